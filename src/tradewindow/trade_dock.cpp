@@ -68,7 +68,7 @@ void TradeDock::SetShown(bool shown) {
   if (!shown && Contains(frame_.focusWidget())) Q_EMIT KeyboardLeaves();
   if (shown && !floating_) CheckViewAreaHeight();
   shown_ = shown;
-  came_uncalled_ = {};
+  changed_ = {};
   Arrange();
   Q_EMIT PlacementChanged();
 }
@@ -76,10 +76,10 @@ void TradeDock::SetShown(bool shown) {
 void TradeDock::ShowUncalled() {
   if (shown_) return;
   SetShown(true);
-  came_uncalled_.Begin();
+  changed_.Begin();
 }
 
-bool TradeDock::HasJustComeUncalled() const { return came_uncalled_.IsRunning(kTimeToAim); }
+bool TradeDock::HasJustChanged() const { return changed_.IsRunning(kTimeToAim); }
 
 void TradeDock::OnTradeFloatClick() {
   SetShown(true);

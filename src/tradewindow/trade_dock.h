@@ -34,9 +34,11 @@ class TradeDock : public QWidget, private SessionWatcher {
   bool Contains(const QWidget* widget) const;
 
   void SetShown(bool shown);
-  // The program has something to show there. Within a second, nobody can have aimed at any of it.
+  // The program has something to show there.
   void ShowUncalled();
-  bool HasJustComeUncalled() const;
+  void OnListsMoved() { changed_.Begin(); }
+  // Without the user, and within the last second: nobody can have aimed at any of it.
+  bool HasJustChanged() const;
   // Also for the account's next login.
   void OnTradeFloatClick();
   // After the frame has changed its size. The window hides when the views have no room left.
@@ -75,7 +77,7 @@ class TradeDock : public QWidget, private SessionWatcher {
   ViewsHeight views_height_;
   bool shown_ = false;
   bool floating_ = false;
-  TimeToSee came_uncalled_;
+  TimeToSee changed_;
   // With the strip. A low frame shows less of it.
   int wanted_height_ = 0;
 

@@ -144,6 +144,8 @@ TEST_F(TradeEntryJourney, PanelsComeToTheFrontForAnOptionAndOutOfTheWindowOnRequ
 
   // A code that is typed over the lists goes to the panel that is open.
   Click(Find<QWidget>(popped, "XPEditVol"));
+  FakeClock clock(UtcNow(), TickCount());
+  clock.Advance(std::chrono::seconds(1));
   ShowActive(terminal_.frame());
   Click(*Shown<TradeListView>(terminal_, "XPListView1").viewport());
   TypeText("c");
@@ -253,8 +255,9 @@ TEST_F(TradeEntryJourney, TheWindowThatAnOrderBringsUpOrdersNothingAtTheNextClic
   Click(buy);
   DoubleClick(buy);
   EXPECT_THAT(Sent(), SizeIs(1)) << "it was meant for what lay there";
-  ClickOn("XPButton42");
+  for (int press = 0; press < 2; ++press) ClickOn("XPButton42");
   EXPECT_THAT(Sent(), SizeIs(1)) << "it may have been to choose another contract";
+  clock.Advance(std::chrono::seconds(1));
   for (const bool shown : {false, true}) {
     PressKey(Qt::Key_F12);
     ASSERT_EQ(TradeDockOf(terminal_).shown(), shown);
@@ -264,6 +267,23 @@ TEST_F(TradeEntryJourney, TheWindowThatAnOrderBringsUpOrdersNothingAtTheNextClic
   ClickOn("XPButton42");
   Click(buy);
   EXPECT_THAT(Sent(), SizeIs(4)) << "it was there before";
+  Click(Shown(terminal_, "XPComboBox8"));
+  ASSERT_FALSE(TradeDockOf(terminal_).shown());
+  ClickOn("XPButton42");
+  Click(buy);
+  EXPECT_THAT(Sent(), SizeIs(5)) << "it was not";
+}
+
+TEST_F(TradeEntryJourney, TheListsThatMoveWhenAPanelPopsOutTakeNoClickAtOnce) {
+  LogIn();
+  const auto is_folded = [this] { return AccountOf(terminal_).settings().hide_trade_panel; };
+  ClickOn("XPButtonCallPanel");
+  ASSERT_TRUE(is_folded());
+  ClickOn("XPButton48");
+  EXPECT_TRUE(is_folded());
+  for (int press = 0; press < 2; ++press) PressKey(Qt::Key_F12);
+  ClickOn("XPButton48");
+  EXPECT_FALSE(is_folded()) << "he has called it";
 }
 
 TEST_F(TradeEntryJourney, ADoubleClickedHedgeIsClosedAsOneThoughTheViewFollows) {

@@ -88,7 +88,7 @@ void LeftoverClicks::WatchPresses() {
 bool LeftoverClicks::HaveUncovered(const QMouseEvent& press) {
   constexpr uint64_t kTimeToAim = 1000;
   return uncovering_press && press.timestamp() - uncovering_press->made_at < kTimeToAim &&
-         IsSlip(press.globalPosition() - uncovering_press->place);
+         IsSameSpot(press.globalPosition(), uncovering_press->place);
 }
 
 LeftoverClicks::LeftoverClicks() : last_(last_press) {}

@@ -63,6 +63,7 @@ OrderEntryArea& InstallOrderEntry(FrameHooks& hooks, Mailbox& mailbox, FrameLayo
   AddTradeDialogs(entry, hooks, window, layout.window());
 
   QObject::connect(&entry, &OrderEntryArea::WindowWanted, &dock, &TradeDock::ShowUncalled);
+  QObject::connect(&entry, &OrderEntryArea::ListsMoved, &dock, &TradeDock::OnListsMoved);
   mailbox.On<ShowPanelTab>([&entry](const ShowPanelTab& wanted) {
     if (wanted.panel) entry.ShowPanelTab(*wanted.panel);
   });

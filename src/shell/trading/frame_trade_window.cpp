@@ -23,6 +23,7 @@ constexpr IntSetting kOpenTradeWindowAtStart{ConfigFile::kSetting, "Parameter", 
 constexpr int kSecondsUntilLoginPageHides = 60;
 // That a click was held back.
 constexpr std::chrono::seconds kTimeToNotice{2};
+constexpr std::chrono::milliseconds kTimeToRead{700};
 
 }  // namespace
 
@@ -115,12 +116,14 @@ void FrameTradeWindow::OnPress(const QWidget* target) {
 bool FrameTradeWindow::HoldsBackClick(QWidget* target) {
   const bool follows_held = std::exchange(click_held_, {}).IsRunning(kTimeToNotice);
   if (!session_.AccountForOrders()) return false;
-  if (window().isAncestorOf(target) && dock_->HasJustComeUncalled()) {
+  if (window().isAncestorOf(target) && dock_->HasJustChanged()) {
     click_held_.Begin();
-    TellHeldBack(*target, "交易窗口刚刚自动弹出，点击未执行，请稍停再点");
+    TellHeldBack(*target, "交易窗口刚刚弹出或变动，点击未执行，请稍停再点");
     return true;
   }
-  if (!follows_held || !entry_->quick_deal_bar().HasOrderButton(target)) return false;
+  if (!entry_->quick_deal_bar().HasOrderButton(target)) return false;
+  if (follows_held) told_to_check_.Begin();
+  if (!told_to_check_.IsRunning(kTimeToRead)) return false;
   TellHeldBack(*target, "上次点击未执行，请核对合约后再按");
   return true;
 }

@@ -43,8 +43,8 @@ class FrameTradeWindow : public QObject, private SessionWatcher {
   bool Contains(const QWidget* widget) const;
   // On the frame or one of its children.
   void OnPress(const QWidget* target);
-  // The window has only just come there by itself, so the click was meant for what lay below. It
-  // may have been to choose what the bar orders next.
+  // The window has only just come there or changed by itself, so the click was meant for what lay
+  // there before. It may have been to choose what the bar orders next.
   bool HoldsBackClick(QWidget* target);
 
  private:
@@ -67,6 +67,7 @@ class FrameTradeWindow : public QObject, private SessionWatcher {
   // What the latest press, which hid the floating window, was on.
   QPointer<const QWidget> hidden_by_;
   TimeToSee click_held_;
+  TimeToSee told_to_check_;
   int seconds_on_login_page_ = 0;
   // The login page says why no stop is watched any longer.
   bool reports_end_ = false;

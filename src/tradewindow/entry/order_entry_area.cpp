@@ -38,11 +38,17 @@ OrderEntryArea::OrderEntryArea(TradeDesk& desk, TradeLists& lists, OrderPanelMgr
   connect(&manager_.views(), &TradeViews::InstrumentChosen, this,
           [this](STKPTR stock) { ticket_.FillOrderPanelFromView(stock); });
   connect(tabs_, &OrderPanelTabs::PoppedOut, this, [this] {
-    if (settings().auto_hide_order_panel_when_call_up) desk_.FoldOrderArea(true);
+    if (settings().auto_hide_order_panel_when_call_up) FoldByItself(true);
   });
   connect(classic_, &ClassicEntry::ConditionOrderWanted, this, &OrderEntryArea::OpenConditionOrder);
   connect(simple_, &SimpleEntry::ConditionOrderWanted, this, &OrderEntryArea::OpenConditionOrder);
   connect(bar_, &QuickDealBar::OrderSent, this, &OrderEntryArea::WindowWanted);
+}
+
+void OrderEntryArea::FoldByItself(bool folded) {
+  if (folded == settings().hide_trade_panel) return;
+  desk_.FoldOrderArea(folded);
+  Q_EMIT ListsMoved();
 }
 
 // The faces go while their ticket is still there.

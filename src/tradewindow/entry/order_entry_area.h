@@ -60,9 +60,12 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
  Q_SIGNALS:
   // An order has gone out from the bar, and the window may be hidden.
   void WindowWanted();
+  // The lists beside it, though the user has only opened or closed a panel.
+  void ListsMoved();
 
  private:
   const TradeSettings& settings() const { return desk_.session().settings(); }
+  void FoldByItself(bool folded);
   void ConnectTicket();
   void ConnectLists();
   void Arrange();
@@ -81,7 +84,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void ShowPanelContract(GbkView code) override;
   void CreateConditionOrder(const ConditionDraft& draft) override { RunConditionDialog(draft); }
   void EndPreparedOrder() override { ticket_.OfferAllButtons(); }
-  void ExpandOrderArea() override { desk_.FoldOrderArea(false); }
+  void ExpandOrderArea() override { FoldByItself(false); }
 
   void OnAccountOpened() override;
   void OnStageChanged(TradeStage, const QString&) override { Arrange(); }

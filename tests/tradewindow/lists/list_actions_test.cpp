@@ -1248,6 +1248,16 @@ TEST_F(ListUse, AnOrderIsCancelledWhateverItsEditorShows) {
     ClickCell(positions(), 0);
     EXPECT_THAT(Sent(), ElementsAre("cancel")) << name << (is_tap ? " tapped" : "");
   }
+  QPushButton elsewhere("全部撤单", &window());
+  QObject::connect(&elsewhere, &QPushButton::clicked,
+                   [this] { session().account()->orders().CancelAllOrders(); });
+  elsewhere.show();
+  Rest();
+  ClickCell(orders(), 0, "委托价格");
+  TypeText("3180");
+  Click(elsewhere);
+  DrainEvents();
+  EXPECT_THAT(Sent(), ElementsAre("cancel"));
 }
 
 TEST_F(ListUse, AnEditorsQuestionWaitsForTheClickThatHasLeftIt) {

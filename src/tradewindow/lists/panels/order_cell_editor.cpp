@@ -193,8 +193,10 @@ void OrderCellEditor::Close() {
 void OrderCellEditor::Accept() {
   const CVexaOrderField* order = Order();
   Close();
+  // The click may have been on 全部撤单.
+  if (!order || session_.account()->orders().IsCancelledByHand(order->order_number)) return;
   // A fill meanwhile has made the first volume too large, but the user has not asked for it.
-  if (!order || edit_->text() == first_text_) return;
+  if (edit_->text() == first_text_) return;
   if (edit_->HoldsBrokenNumber()) return ShowWarning(kBrokenNumberText, "提示");
   if (edits_price()) {
     const double price = ParseOrderPrice(edit_->text()).value_or(0);
