@@ -785,6 +785,25 @@ TEST_F(ListUse, TheOtherSideIsNamedFirstOnceTheChosenOneHasGoneWithoutTheUser) {
   }
 }
 
+TEST_F(ListUse, ASideThatTheUserHasNotMarkedIsNamedThoughHeHasClosedOtherRowsSince) {
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 3);
+  const QStringList sides = ListedRows(positions(), {"合约", "方向"});
+  ClickRows(positions(), {static_cast<int>(sides.indexOf("cu2604|买　")),
+                          static_cast<int>(sides.indexOf("rb2605|　卖"))});
+  SetStops("rb2605", PositionDirection::kShort, {{.volume = 3, .stop_price = 3210}});
+  Quote("rb2605", 3210);
+  Sent();
+  auto& close = Find<QWidget>(window(), "XPButton22");
+  ClickAfter(1500, close);
+  EXPECT_THAT(Sent(), ElementsAre("sell close 1 at 0"));
+  ClickAfter(1500, close);
+  EXPECT_THAT(Sent(), IsEmpty());
+  EXPECT_EQ(Note(), "rb2605 空仓已平，稍停再按将平仓 rb2605 多仓");
+  ClickAfter(1500, close);
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
+}
+
 TEST_F(ListUse, TheOtherSideIsClosedAtOnceIfTheUserHasSelectedOrTurnedToIt) {
   const auto close = [this] {
     ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));

@@ -71,7 +71,7 @@ bool PositionChoice::OnPositionsChanged(const Positions& held, bool closes_row) 
   const auto is_held = [&](const PositionKey& one) { return std::ranges::count(held, one) > 0; };
   const Positions& turned = presses_.turned;
   const bool has_gone = std::ranges::count(held_before, presses_.row) > 0 && !is_held(presses_.row);
-  if (has_gone && before.empty() && turned.empty() && !closes_row) {
+  if (has_gone && !HaveContractOfRow(before) && turned.empty() && !closes_row) {
     presses_.has_lost_row = true;
     presses_.named = ContractCode();
   }
@@ -127,6 +127,11 @@ QString PositionChoice::DoubtAbout(const Positions& chosen, QuickAction action) 
                       HasLostRow(next) ? NameOf(next) : next.instrument_id.ToQString());
 }
 
+bool PositionChoice::HaveContractOfRow(const Positions& positions) const {
+  const ContractCode& code = presses_.row.instrument_id;
+  return std::ranges::count(positions, code, &PositionKey::instrument_id) > 0;
+}
+
 bool PositionChoice::HasLostRow(const PositionKey& chosen) const {
   return presses_.has_lost_row && chosen != presses_.row && chosen.instrument_id == Meant();
 }
@@ -158,7 +163,8 @@ bool PositionChoice::TakePress(const Positions& chosen, QuickAction action) {
 }
 
 void PositionChoice::OnActed(const Positions& chosen, QuickAction action) {
-  presses_.has_lost_row = false;
+  // Other rows that were marked with it say nothing of its other side.
+  if (HaveContractOfRow(chosen)) presses_.has_lost_row = false;
   presses_.has_locked |= action == QuickAction::kLock;
   presses_.turned = action == QuickAction::kReverse ? chosen : Positions();
   for (PositionKey& side : presses_.turned) {

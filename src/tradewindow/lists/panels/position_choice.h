@@ -71,6 +71,8 @@ class PositionChoice {
 
   void TurnTo(const ContractCode& code);
   void SelectTraded();
+  // Whether any of them is in the contract of the row that he has chosen last.
+  bool HaveContractOfRow(const Positions& positions) const;
   // Whether that is the other side of the row that has gone without him.
   bool HasLostRow(const PositionKey& chosen) const;
   // Why he may mean another one, if that is so.
