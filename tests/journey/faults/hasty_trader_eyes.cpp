@@ -207,6 +207,9 @@ void HastyTrader::CheckOrders() {
                                             : InsertsAtBroker(terminal_, patience);
   const std::span<const OrderRequest> sent =
       std::span(all).subspan(std::exchange(orders_known_, all.size()));
+  for (const OrderRequest& order : sent) {
+    if (IsClosing(order.offset) && row_ == PositionKey::AffectedBy(order)) row_.reset();
+  }
   const std::vector<ShownOrder> shown = std::exchange(shown_, {});
   const PressMemory::Told meaning = MeaningOf(told);
   const bool has_read = std::exchange(boxes_, 0) > 0;
