@@ -41,6 +41,8 @@ class SimBroker : private SimMarketListener {
   BrokerFaults& faults() { return faults_; }
   BrokerLinks& links() { return links_; }
   const BrokerContracts& contracts() const { return office_.contracts; }
+  // For a login: what a market has listed since the last one is traded from now on.
+  void ListNewContracts() { office_.contracts.AddListed(office_.world); }
   int32_t trading_day() const { return office_.trading_day; }
   int32_t next_order_number() const { return office_.next_order_number; }
   // Names the sequence in which the pushes are numbered.

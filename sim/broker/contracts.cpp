@@ -108,6 +108,7 @@ BrokerContract NextYearsContract(BrokerContract contract) {
   return contract;
 }
 
+// Wire rod, two months ahead (wr2605 in March 2026), for which no server has a quote.
 BrokerContract UnquotedContract(std::chrono::year_month_day today) {
   constexpr int32_t kTonsPerLot = 10;
   const auto delivery = today.year() / today.month() + std::chrono::months(2);
@@ -161,21 +162,26 @@ double BrokerContract::CostToOpen(TradeDirection direction, double price, int32_
 }
 
 BrokerContracts::BrokerContracts(SimWorld& world) {
-  for (SimMarket& market : world.markets()) {
-    if (BrokerExchangeId(market).empty()) continue;
-    for (SimInstrument* instrument : market.instruments()) {
-      const SimListing& listing = instrument->listing();
-      if (listing.mirrors.empty()) contracts_.push_back(QuotedContract(market, *instrument));
-    }
-  }
+  AddListed(world);
   const auto gold = std::ranges::find(contracts_, "GC"_gbk, [](const BrokerContract& contract) {
     return Gbk(contract.terms.product_id.view());
   });
-  contracts_.push_back(NextYearsContract(*gold));
-  contracts_.push_back(UnquotedContract(BeijingDate(world.now())));
-  for (const BrokerContract& contract : contracts_) {
-    by_code_[contract.terms.instrument_id.view()] = &contract;
+  Add(NextYearsContract(*gold));
+  Add(UnquotedContract(BeijingDate(world.now())));
+}
+
+void BrokerContracts::AddListed(SimWorld& world) {
+  for (SimMarket& market : world.markets()) {
+    if (BrokerExchangeId(market).empty()) continue;
+    for (SimInstrument* instrument : market.instruments()) {
+      if (instrument->listing().mirrors.empty()) Add(QuotedContract(market, *instrument));
+    }
   }
+}
+
+void BrokerContracts::Add(const BrokerContract& contract) {
+  const Gbk code = contract.terms.instrument_id.view();
+  if (!Find(code)) by_code_[code] = &contracts_.emplace_back(contract);
 }
 
 const BrokerContract* BrokerContracts::Find(GbkView code) const {

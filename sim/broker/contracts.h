@@ -48,14 +48,18 @@ class BrokerContracts {
  public:
   explicit BrokerContracts(SimWorld& world);
 
-  const std::vector<BrokerContract>& all() const { return contracts_; }
+  // What the markets have listed since.
+  void AddListed(SimWorld& world);
+
+  const std::deque<BrokerContract>& all() const { return contracts_; }
   // Null for an unknown code.
   const BrokerContract* Find(GbkView code) const;
-  // Wire rod, two months ahead (wr2605 in March 2026), for which no server has a quote.
-  const BrokerContract& unquoted() const { return contracts_.back(); }
 
  private:
-  std::vector<BrokerContract> contracts_;
+  void Add(const BrokerContract& contract);
+
+  // Orders and lots point to them.
+  std::deque<BrokerContract> contracts_;
   std::unordered_map<Gbk, const BrokerContract*> by_code_;
 };
 

@@ -21,7 +21,7 @@ struct BrokerOffice {
   Gbk NextTradeId();
 
   SimWorld& world;
-  const BrokerContracts contracts{world};
+  BrokerContracts contracts{world};
   ExchangePhases phases;
   BrokerAccounts accounts;
   int32_t trading_day = DueTradingDay();

@@ -149,6 +149,7 @@ BrokerRefusal BrokerSession::Do(const SinglePositionRequest& query) {
 }
 
 BrokerRefusal BrokerSession::Do(const gateway::QueryInstruments&) {
+  broker_.ListNewContracts();
   for (const BrokerContract& contract : broker_.contracts().all()) Row(contract.terms);
   return Done();
 }

@@ -93,6 +93,15 @@ TEST_F(BrokerConnectionTest, RefusesWhatItMustNotDo) {
   EXPECT_THAT(stranger.Hear(), IsEmpty());
 }
 
+TEST_F(BrokerConnectionTest, WhatAnExchangeListsOnANewDayIsTradedFromTheNextLogin) {
+  world_.JumpTo(world_.SameTimeNextDay(), Prices::kStandStill);
+  BodyTerminal next(broker_);
+  next.Say("R|1|login|8801|secret|");
+  next.Say("R|2|instruments");
+  EXPECT_THAT(next.Say("R|3|insert|1|DCE|a2606|0|0|1|2|1|3"),
+              ElementsAre("A|3|-1|text|价格超出涨跌停板"));
+}
+
 TEST_F(BrokerConnectionTest, AResumptionGetsTheLaterPushesAndThenItsAnswer) {
   terminal_.Say(kBuyWireRod);
   broker_.links().CutAfter(10);
