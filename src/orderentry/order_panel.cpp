@@ -431,7 +431,7 @@ void TOrderPanel::CancelAll(QWidget& button) {
   TradeAccount* account = session().AccountForOrders();
   if (!account || !HasTradableContract()) return;
   const CancelReport report = account->orders().CancelOrders(OrderFilter{code_, {}, GetHedge()});
-  if (report.sent == 0) TellHeldBack(button, "没有可撤的委托");
+  if (!report.found_any()) TellHeldBack(button, "没有可撤的委托");
 }
 
 void TOrderPanel::TellOfNothingToClose(QWidget& place, const LotsHeld& lots,

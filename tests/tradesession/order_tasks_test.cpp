@@ -188,22 +188,14 @@ TEST_F(OrderTasks, AQuickActionGoesAsFarBeyondTheOppositePriceAsItsSettingSays) 
   }
 }
 
-TEST_F(OrderTasks, AReverseDoesNotOpenWhatWasClosedInAnotherWay) {
-  const int number = ReverseWithOneLotClosedBeside();
-  rig_.PassSeconds(5);
-  desk().Fill(number + 2, 2);
-  rig_.Settle();
-  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 1, 2, 4));
-}
-
-TEST_F(OrderTasks, AReverseThatDoesNotAwaitItsRestOpensNoMoreEither) {
+TEST_F(OrderTasks, AReverseThatDoesNotAwaitItsRestAlsoOpensWhatWasClosedInAnotherWay) {
   Set(&TradeSettings::action_on_limit, true);
   ReverseWithOneLotClosedBeside();
   rig_.Quote("rb2605", 3200, 0, 3200);
   GetQuoteRecord(rig_.StockOf("rb2605"))->limit_down =
       GetQuoteRecord(rig_.StockOf("rb2605"))->asks[0].price;
   rig_.PassSeconds(5);
-  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 1, 2, 4));
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 1, 2, 5));
 }
 
 TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
@@ -213,6 +205,21 @@ TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
   };
   const auto sell = [this](double price) {
     rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1, price);
+  };
+  const auto open = [this](TradeDirection direction, double price) {
+    desk().SetMatching(true);
+    rig_.Order("rb2605", direction, OffsetFlag::kOpen, 1, price);
+  };
+  const auto close_elsewhere = [this](int lots) {
+    desk().SetMatching(true);
+    desk().Place(rig_.broker().Account(kTraderAccount),
+                 {.exchange_id = rig_.broker().Contract("rb2605").terms.exchange_id,
+                  .instrument_id = GbkView("rb2605"),
+                  .direction = TradeDirection::kSell,
+                  .offset = OffsetFlag::kClose,
+                  .price = 3190,
+                  .volume = lots});
+    rig_.Settle();
   };
   OrderService& orders = rig_.account().orders();
   const struct {
@@ -226,10 +233,15 @@ TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
       {"a close whose lots orders hold", [&] { orders.EndOpenings("rb2605"); }, 0, 0},
       {"平仓", [&] { sell(0); }, 0, 0},
       {"a take-profit", [&] { sell(3300); }, 1, 4},
-      {"卖出 by 自动", [&] { SellOneOfThem(); }, 0, 4},
-      {"全部撤单", [&] { orders.CancelAllOrders(); }, 0, 0},
+      {"卖出 by 自动", [&] { SellOneOfThem(); }, 0, 5},
+      {"a stop's or another terminal's close of some", [&] { close_elsewhere(1); }, 0, 5},
+      {"of all", [&] { close_elsewhere(3); }, 0, 5},
+      {"卖开", [&] { open(TradeDirection::kSell, 0); }, 0, 6},
+      {"买开", [&] { open(TradeDirection::kBuy, 0); }, 1, 0},
+      {"买开 that only rests", [&] { open(TradeDirection::kBuy, 3100); }, 0, 5},
+      {"全部撤单", [&] { EXPECT_TRUE(orders.CancelAllOrders().found_any()); }, 3, 0},
       {"a cancel of all that sells",
-       [&] { orders.CancelOrders(OrderFilter{GbkView("rb2605"), TradeDirection::kSell}); }, 0, 0},
+       [&] { orders.CancelOrders(OrderFilter{GbkView("rb2605"), TradeDirection::kSell}); }, 3, 0},
       {"a cancel of all that buys",
        [&] { orders.CancelOrders(OrderFilter{GbkView("rb2605"), TradeDirection::kBuy}); }, 0, 5},
       {"a cancel at one price",
@@ -291,7 +303,8 @@ TEST_F(OrderTasks, ANewQuickActionTakesTheLotsOfTheOneBefore) {
                {"快捷平仓, 锁仓", kClose, kLock, true, 0, 14, 14},
                {"反手 twice at once", kReverse, kReverse, false, 0, 0, 20},
                {"快捷平仓 twice at once, 买入", kClose, kClose, false, 10, 10, 0},
-               {"反手, 锁仓 at once", kReverse, kLock, false, 0, 14, 20}};
+               {"反手, 锁仓 at once", kReverse, kLock, false, 0, 14, 14},
+               {"快捷平仓, 锁仓 at once", kClose, kLock, false, 0, 14, 14}};
   for (const auto& [presses, first, second, is_between, bought, longs, shorts] : cases) {
     SCOPED_TRACE(presses);
     desk().SetMatching(true);
@@ -300,6 +313,10 @@ TEST_F(OrderTasks, ANewQuickActionTakesTheLotsOfTheOneBefore) {
     act(first);
     if (is_between) trade();
     rig_.PassSeconds(1);
+    if (second == kLock && !is_between) {
+      rig_.broker().faults().Add<gateway::CancelOrder>(
+          {.mishap = BrokerMishap::kFillFirst, .lots = 6});
+    }
     act(second);
     trade();
     desk().SetMatching(true);
@@ -362,7 +379,7 @@ TEST_F(OrderTasks, AnOpeningOrderGoesOnceTheUserClosesAndWhatItFillsMeanwhileIsT
     rig_.PassSeconds(1);
     EXPECT_EQ(rig_.book().FindOrder(number)->status, OrderStatus::kCancelled);
     EXPECT_THAT(rig_.events().TakeNotices(),
-                ElementsAre("此后已平仓、锁仓或撤单，以下任务不再开仓：\r\n\r\n平",
+                ElementsAre("此后已平仓、反向开仓或撤单，以下任务不再下单：\r\n\r\n平",
                             "[平]在撤单前又成交 1手，请检查持仓。  "));
     EXPECT_EQ(tasks().task_count(), 0u);
   }
@@ -672,6 +689,7 @@ TEST_F(OrderTasks, AFailureStaysUntilItIsDismissed) {
   unknown.instrument_id = GbkView("wr2605");
   const int number = Start({unknown, Closing()});
   OrderScript opening = Closing();
+  opening.direction = TradeDirection::kBuy;
   opening.offset = OffsetFlag::kOpen;
   Start({opening});
   for (const int one : {number, number + 1}) desk().Fill(one);

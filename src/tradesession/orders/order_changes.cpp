@@ -82,9 +82,9 @@ CancelReport OrderService::CancelOrders(std::span<const int> order_numbers) {
 
 CancelReport OrderService::CancelAllOrders() {
   ++sweep_count_;
-  const CancelReport report = CancelOrders(
+  CancelReport report = CancelOrders(
       OrdersToSweep([](const CVexaOrderField& order) { return CanBeCancelled(&order); }));
-  EndAllOpenings();
+  report.ended_tasks = EndUnsent([](const auto&) { return true; });
   return report;
 }
 
@@ -94,7 +94,7 @@ CancelReport OrderService::CancelOrders(const OrderFilter& filter) {
   CancelReport report;
   const auto picks = [&filter](const CVexaOrderField& order) { return filter.Picks(order); };
   for (const int number : OrdersToSweep(picks)) CancelByHand(number, report);
-  if (!filter.price) EndOpenings(picks);
+  if (!filter.price) report.ended_tasks = EndUnsent(picks);
   return report;
 }
 

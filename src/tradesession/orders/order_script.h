@@ -73,7 +73,8 @@ struct OrderScript {
   double price = 0;
   // In seconds, after which what is unfilled is cancelled; 0 leaves it to the settings.
   int time_out = 0;
-  // It waits for the task before it, gets no more lots than that one filled, and falls with it.
+  // It waits for the task before it, which closes, opens no more lots than have been closed since,
+  // and falls with it.
   bool chained = false;
   // For the lots that it opens.
   OrderStops stops;

@@ -92,14 +92,18 @@ bool OrderService::SendOrder(const OrderTicket& ticket) {
                        .ticket = ticket,
                        .against = is_against ? std::optional(against) : std::nullopt,
                        .pressed_at = TickCount()};
-  const bool closes_now = ClosesNow(ticket, *contract);
+  const bool may_fill_now = MayFillNow(ticket, *contract);
   context_.events.Tell(&TradeObserver::OnOrderByHand, GbkView(ticket.instrument_id), ticket.offset);
   SendWhatWaits();
-  if (!closes_now) return true;
-  EndOpenings([&ticket](const CVexaOrderField& opening) {
-    const bool goes_the_same_way = ticket.is_auto && opening.direction == ticket.direction;
-    return SameContract(opening.instrument_id, ticket.instrument_id) && !goes_the_same_way;
-  });
+  if (!may_fill_now) return true;
+  const bool only_closes = IsClosing(ticket.offset) && !ticket.is_auto;
+  const auto is_overruled = [&](const CVexaOrderField& earlier) {
+    return !IsClosing(earlier.offset) &&
+           SameContract(earlier.instrument_id, ticket.instrument_id) &&
+           (only_closes || earlier.direction != ticket.direction);
+  };
+  // Orders by hand that open on both sides are for both.
+  IsClosing(ticket.offset) ? EndOpenings(is_overruled) : void(end_tasks_(is_overruled));
   return true;
 }
 
@@ -112,8 +116,7 @@ bool OrderService::IsJustSent(int order_number) const {
 }
 
 // Behind the best order on its own side it only rests.
-bool OrderService::ClosesNow(const OrderTicket& ticket, const CContractInfo& contract) {
-  if (!IsClosing(ticket.offset)) return false;
+bool OrderService::MayFillNow(const OrderTicket& ticket, const CContractInfo& contract) {
   const QuotePrices quote = QuotePrices::Of(contract);
   const double best = ticket.direction == TradeDirection::kBuy ? quote.bid : quote.ask;
   return ticket.price.is_market() || best == 0 ||
@@ -124,10 +127,14 @@ void OrderService::EndOpenings(GbkView code) {
   EndOpenings([code](const auto& opening) { return SameContract(opening.instrument_id, code); });
 }
 
-void OrderService::EndOpenings(const OpeningTest& picks) {
-  if (!context_.state.TakesOrdersByHand()) return;
+void OrderService::EndOpenings(const OrderTest& picks) {
+  EndUnsent([&picks](const auto& order) { return !IsClosing(order.offset) && picks(order); });
+}
+
+bool OrderService::EndUnsent(const OrderTest& picks) {
+  if (!context_.state.TakesOrdersByHand()) return false;
   DropOpenings([&](const OnItsWay& one) { return picks(one.AsOrder()); }, "此后已平仓");
-  end_tasks_(picks);
+  return end_tasks_(picks);
 }
 
 bool OrderService::SendOrderLegs(OrderTicket ticket, const std::vector<OrderLeg>& legs) {

@@ -26,7 +26,11 @@ QString RefusalText(const OrderOutcome& outcome);
 
 // What a run of cancels has done.
 struct CancelReport {
+  bool found_any() const { return sent > 0 || ended_tasks; }
+
   int sent = 0;
+  // Whether any had more to order.
+  bool ended_tasks = false;
   // Those that were no longer working.
   int skipped = 0;
   TradeResult failure = TradeResult::kOk;
@@ -78,18 +82,19 @@ class OrderService {
   // back an order of before then drops it.
   int sweep_count() const { return sweep_count_; }
 
-  // Once the user closes in a contract, or cancels all there, nothing more is opened of what he has
-  // asked for before. An order that only rests, as a take-profit does, does not count, nor does one
-  // by 自动 that sells as well. His orders and cancels above see to it; call it for a close that
-  // has found no lots, or only those of other orders.
+  // Once the user closes in a contract, nothing more is opened of what he has asked for before. An
+  // order that only rests, as a take-profit does, does not count, nor does one by 自动 that sells
+  // as well. Once he opens, his tasks open nothing more on the other side; and once he cancels all,
+  // they order nothing more. His orders and cancels above see to it; call it for a close that has
+  // found no lots, or only those of other orders.
   void EndOpenings(GbkView code);
   void EndAllOpenings() {
     EndOpenings([](const CVexaOrderField&) { return true; });
   }
-  // `opening` is one as it would be reported.
-  using OpeningTest = std::function<bool(const CVexaOrderField& opening)>;
-  // How the tasks hear of it.
-  void TellOfEndedOpenings(std::function<void(const OpeningTest& picks)> told) {
+  // `order` is one as it would be reported.
+  using OrderTest = std::function<bool(const CVexaOrderField& order)>;
+  // How the tasks hear of it. They answer whether any has ended.
+  void TellOfEndedTasks(std::function<bool(const OrderTest& picks)> told) {
     end_tasks_ = std::move(told);
   }
 
@@ -196,8 +201,10 @@ class OrderService {
   };
 
   OrderError CheckContract(GbkView code) const;
-  void EndOpenings(const OpeningTest& picks);
-  static bool ClosesNow(const OrderTicket& ticket, const CContractInfo& contract);
+  void EndOpenings(const OrderTest& picks);
+  // Answers whether any task has ended.
+  bool EndUnsent(const OrderTest& picks);
+  static bool MayFillNow(const OrderTicket& ticket, const CContractInfo& contract);
   std::optional<OrderPrice> PriceManualOrder(const ManualTicket& ticket,
                                              const CContractInfo& contract) const;
   void TellOfRefusal(const OrderTicket& ticket, const OrderOutcome& outcome,
@@ -251,7 +258,7 @@ class OrderService {
   std::set<int> cancelled_;
   std::set<int> swept_;
   int sweep_count_ = 0;
-  std::function<void(const OpeningTest&)> end_tasks_;
+  std::function<bool(const OrderTest&)> end_tasks_;
   // Since when they have their numbers.
   std::map<int, uint32_t> by_hand_;
   std::set<int> turning_;

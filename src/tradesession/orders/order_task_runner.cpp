@@ -21,7 +21,7 @@ UnfinishedWork::Condition WithoutOrder(const OrderScript& task, int lots,
 OrderTaskRunner::OrderTaskRunner(const TradeContext& context, const ContractTable& contracts,
                                  const TradeBook& book, OrderService& orders, FiredStops& fired)
     : context_(context), contracts_(contracts), book_(book), orders_(orders), fired_(fired) {
-  orders.TellOfEndedOpenings(std::bind_front(&OrderTaskRunner::EndOpenings, this));
+  orders.TellOfEndedTasks(std::bind_front(&OrderTaskRunner::EndTasks, this));
 }
 
 OrderTaskRunner::State OrderTaskRunner::state() const {
@@ -169,11 +169,44 @@ bool OrderTaskRunner::StartByHand(std::span<const OrderScript> scripts) {
   for (const OrderScript& script : scripts) {
     if (IsClosing(script.offset)) orders_.EndOpenings(script.instrument_id);
   }
-  EndOpeningTasks([&taken](const Task& task) {
-    return std::holds_alternative<ByHand>(task.cause) && taken.contains(task.instrument_id);
+  const int last_before = last_id_;
+  std::vector<OrderScript> now(scripts.begin(), scripts.end());
+  const std::set<int> locked = LockBehindOrders(now);
+  EndTasksByHand([&](const Task& task) {
+    const bool opens = !IsClosing(task.offset) && std::holds_alternative<ByHand>(task.cause);
+    return locked.contains(task.id) ||
+           (opens && task.id <= last_before && taken.contains(task.instrument_id));
   });
-  StartOrderTasks(scripts);
+  StartOrderTasks(now);
   return true;
+}
+
+std::set<int> OrderTaskRunner::LockBehindOrders(std::vector<OrderScript>& scripts) {
+  std::set<int> locked;
+  if (!context_.state.link_up) return locked;
+  for (OrderScript& lock : scripts) {
+    if (IsClosing(lock.offset) || lock.chained) continue;
+    const PositionKey key{lock.instrument_id, SideClosedBy(lock.direction), lock.hedge};
+    const InvestorPosition_Lite* position = book_.FindPosition(key);
+    int in_orders = lock.volume - (position ? position->ClosableVolume() : 0);
+    for (size_t place = 0; place < tasks_.size(); ++place) {
+      const Task& task = tasks_[place];
+      const bool closes_it = std::holds_alternative<ByHand>(task.cause) && task.follows_order &&
+                             IsClosing(task.offset) && PositionKey::AffectedBy(task) == key;
+      const int lots = closes_it ? std::min(UnfilledLotsOf(task.orders.back()), in_orders) : 0;
+      if (lots < 1) continue;
+      locked.insert(task.id);
+      lock.volume -= lots;
+      in_orders -= lots;
+      Task rest{lock, ++last_id_};
+      rest.volume = lots;
+      rest.chained = rest.locks_rest = true;
+      Count(rest);
+      tasks_.insert(tasks_.begin() + ++place, std::move(rest));
+    }
+  }
+  std::erase_if(scripts, [](const OrderScript& script) { return script.volume < 1; });
+  return locked;
 }
 
 std::set<ContractCode> OrderTaskRunner::TakeLotsFor(std::span<const OrderScript> scripts) {
@@ -194,10 +227,6 @@ std::set<ContractCode> OrderTaskRunner::TakeLotsFor(std::span<const OrderScript>
       if (!is_by_hand || !IsClosing(task.offset) || PositionKey::AffectedBy(task) != key) continue;
       task.volume = std::clamp(left, 0, task.volume);
       left -= task.volume;
-      // A lock is for the lots in orders, too. What those leave is not placed again.
-      if (!task.follows_order || left >= 0) continue;
-      int& lots_in_order = task.orders.back().lots;
-      lots_in_order = std::max(lots_in_order + left, 0);
     }
   }
   return taken;
@@ -316,7 +345,7 @@ OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
 // lots that are still held keep their stop.
 bool OrderTaskRunner::FitToPosition(Task& task) {
   const bool is_first_by_hand = std::holds_alternative<ByHand>(task.cause) && task.orders.empty();
-  if (!IsClosing(task.offset) || is_first_by_hand) return true;
+  if (!IsClosing(task.offset) || is_first_by_hand) return task.volume > 0;
   const InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(task));
   const int held = position ? position->volume : 0;
   const int closable = position ? position->ClosableVolume() : 0;
@@ -517,6 +546,9 @@ void OrderTaskRunner::LeaveStop(Task& task, int unfilled, const QString& why) {
 
 OrderTaskRunner::Step OrderTaskRunner::Finish(size_t place) {
   Task& task = tasks_[place];
+  if (ReleasesNext(place) && tasks_[place + 1].locks_rest) {
+    tasks_[place + 1].volume = std::min(tasks_[place + 1].volume, LotsLeftBy(task.orders.back()));
+  }
   task.follows_order = false;
   if ((task.stop() || task.FiredByItself()) && !task.orders.empty()) {
     ended_tasks_.push_back(std::move(task));
@@ -541,13 +573,26 @@ OrderTaskRunner::Step OrderTaskRunner::FinishFilled(size_t place) {
 }
 
 OrderTaskRunner::Step OrderTaskRunner::FinishWithoutRest(size_t place) {
-  const int filled = tasks_[place].filled;
-  if (filled == 0) {
+  const int closed = LotsClosedSince(tasks_[place]);
+  if (closed < 1) {
     DropIfChained(place + 1);
-  } else if (ReleasesNext(place)) {
-    tasks_[place + 1].volume = std::min(tasks_[place + 1].volume, filled);
+  } else if (ReleasesNext(place) && !tasks_[place + 1].locks_rest) {
+    tasks_[place + 1].volume = std::min(tasks_[place + 1].volume, closed);
   }
   return Finish(place);
+}
+
+// A report of its own orders can come ahead of their fills.
+int OrderTaskRunner::LotsClosedSince(const Task& closing) const {
+  int lots = AddLots(closing.closed_since, closing.filled);
+  for (const PlacedOrder& order : closing.orders) lots -= book_.FilledLots(order.number);
+  return lots;
+}
+
+int OrderTaskRunner::LotsLeftBy(const PlacedOrder& order) const {
+  const CVexaOrderField* report = book_.FindOrder(order.number);
+  const int filled = std::max(report ? report->traded_volume : 0, book_.FilledLots(order.number));
+  return std::max(order.lots - filled, 0);
 }
 
 OrderTaskRunner::Step OrderTaskRunner::Fail(size_t place, const QString& line,
@@ -561,8 +606,9 @@ OrderTaskRunner::Step OrderTaskRunner::Fail(size_t place, const QString& line,
 }
 
 void OrderTaskRunner::DropIfChained(size_t place) {
-  if (place >= tasks_.size() || !tasks_[place].chained || tasks_[place].filled_at_end) return;
+  if (place >= tasks_.size()) return;
   const Task& task = tasks_[place];
+  if (!task.chained || task.filled_at_end || task.locks_rest) return;
   AddFailure(Format("由于前一任务未能完成，[%s]已被撤销。", task.description));
   Record(task, kInformation, task.description);
   Record(task, kError, "因前置任务未完成而撤销");

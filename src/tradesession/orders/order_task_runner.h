@@ -84,7 +84,7 @@ class OrderTaskRunner {
   void OnExchangeOpened(GbkView exchange_id);
   void UpdateTaskOrderStatus(const CVexaOrderField& order);
   // By fills. What waits to close them ends with them, and leaves new lots alone.
-  void OnLotsClosed(const PositionKey& position);
+  void OnLotsClosed(const PositionKey& position, int lots);
   // Whether a task waits for that order.
   bool HasPlaced(int order_number) const { return PlaceOfOrder(order_number).has_value(); }
   // Whether the order is a task's.
@@ -148,13 +148,17 @@ class OrderTaskRunner {
     bool pauses = false;
     std::vector<PlacedOrder> orders = {};
     int filled = 0;
+    // Of the position that it closes, by whatever orders, as far as their fills have come.
+    int closed_since = 0;
     uint32_t started_at = TickCount();
     // Which one it is among those that have started, and since when. 0 while it is tried again.
     int count = 0;
     uint32_t counted_at = 0;
-    // Of its last order, when the user ended this opening by a close or a cancel. Its order may
-    // fill until it is cancelled.
+    // Of its last order, when the user ended this by what he has chosen since. Its order may fill
+    // until it is cancelled.
     std::optional<int> filled_at_end = {};
+    // It is chained to an earlier close of the user's, and opens what the order of that leaves.
+    bool locks_rest = false;
     RetryPause pause_after_refusal = {};
     // It has not been refused, but had no price or no lots, and goes out as soon as it has.
     bool lacks_something = false;
@@ -182,8 +186,12 @@ class OrderTaskRunner {
   // What the user does with lots now holds over what he has begun to do with them by a quick
   // action: that places no more orders for them. Answers where all free lots are taken.
   std::set<ContractCode> TakeLotsFor(std::span<const OrderScript> scripts);
-  void EndOpenings(const OrderService::OpeningTest& picks);
-  void EndOpeningTasks(const std::function<bool(const Task&)>& picks);
+  // Takes the lots that orders of earlier quick closes hold out of the locks among these, and locks
+  // them once those orders are over. Answers whose they are.
+  std::set<int> LockBehindOrders(std::vector<OrderScript>& scripts);
+  bool EndTasks(const OrderService::OrderTest& picks);
+  // Those that the user has started. Answers whether there were any.
+  bool EndTasksByHand(const std::function<bool(const Task&)>& picks);
   void TellOfLateFills(const Task& task, const CVexaOrderField& order) const;
   void FollowBreak();
   void Conclude();
@@ -233,7 +241,7 @@ class OrderTaskRunner {
   Step Finish(size_t place);
   // Its latest order has filled, or counts as if it had. What did not fit into that one follows.
   Step FinishFilled(size_t place);
-  // The chained task gets no more lots than this one has filled.
+  // The chained task opens no more lots than have been closed since this one began.
   Step FinishWithoutRest(size_t place);
   Step Fail(size_t place, const QString& line, const QString& record);
   void DropIfChained(size_t place);
@@ -241,6 +249,8 @@ class OrderTaskRunner {
   std::optional<size_t> PlaceOfOrder(int order_number) const;
   // Of a stop or a condition that has fired by itself. Null for any other.
   Task* OwnerOf(int order_number);
+  int LotsClosedSince(const Task& closing) const;
+  int LotsLeftBy(const PlacedOrder& order) const;
   int UnfilledLotsOf(const PlacedOrder& order) const {
     return std::max(order.lots - book_.FilledLots(order.number), 0);
   }

@@ -71,8 +71,8 @@ bool OrderTaskRunner::OpensTooLate(const Task& task) const {
          task.id <= last_before_break_;
 }
 
-void OrderTaskRunner::EndOpenings(const OrderService::OpeningTest& picks) {
-  EndOpeningTasks([&picks](const Task& task) {
+bool OrderTaskRunner::EndTasks(const OrderService::OrderTest& picks) {
+  return EndTasksByHand([&picks](const Task& task) {
     return picks({.instrument_id = task.instrument_id,
                   .direction = task.direction,
                   .offset = task.offset,
@@ -80,31 +80,34 @@ void OrderTaskRunner::EndOpenings(const OrderService::OpeningTest& picks) {
   });
 }
 
-// What a condition opens by itself is no earlier wish of his.
-void OrderTaskRunner::EndOpeningTasks(const std::function<bool(const Task&)>& picks) {
+// What a condition orders by itself is no earlier wish of his.
+bool OrderTaskRunner::EndTasksByHand(const std::function<bool(const Task&)>& picks) {
   QStringList ended;
   for (Task& task : tasks_) {
-    const bool opens_by_hand = !task.stop() && !task.FiredByItself() && !IsClosing(task.offset);
-    if (!opens_by_hand || task.filled_at_end || !picks(task)) continue;
+    const bool is_by_hand = !task.stop() && !task.FiredByItself();
+    if (!is_by_hand || task.filled_at_end || !picks(task)) continue;
     const CVexaOrderField* order =
         task.follows_order ? book_.FindOrder(task.orders.back().number) : nullptr;
     task.filled_at_end = order ? book_.FilledLots(order->order_number) : 0;
     if (task.follows_order) task.volume = 0;
-    AddLine(Format("此后已平仓、锁仓或撤单，[%s]不再开仓。", task.description));
-    Record(task, kInformation, "此后已平仓、锁仓或撤单，不再开仓");
+    AddLine(Format("此后已平仓、反向开仓或撤单，[%s]不再下单。", task.description));
+    Record(task, kInformation, "此后已平仓、反向开仓或撤单，不再下单");
     ended += task.description;
   }
-  if (ended.isEmpty()) return;
-  context_.events.Notify("此后已平仓、锁仓或撤单，以下任务不再开仓：\r\n\r\n" + ended.join("\r\n"),
-                         "提示", PromptIcon::kInformation);
+  if (ended.isEmpty()) return false;
+  context_.events.Notify(
+      "此后已平仓、反向开仓或撤单，以下任务不再下单：\r\n\r\n" + ended.join("\r\n"), "提示",
+      PromptIcon::kInformation);
   for (size_t place = 0; place < tasks_.size();) {
     if (!tasks_[place].filled_at_end || CheckTimeout(place) == Step::kGoesOn) ++place;
   }
   RunOrderTasks();
   TellOfChange();
+  return true;
 }
 
 void OrderTaskRunner::TellOfLateFills(const Task& task, const CVexaOrderField& order) const {
+  if (IsClosing(task.offset)) return;
   const int lots = order.traded_volume - task.filled_at_end.value_or(order.traded_volume);
   if (lots < 1) return;
   context_.events.Notify(Format("[%s]在撤单前又成交 %d手，请检查持仓。  ", task.description, lots),
@@ -173,7 +176,7 @@ int OrderTaskRunner::LotsInOrders(const PositionKey& key, const Task& asking) co
   return lots;
 }
 
-void OrderTaskRunner::OnLotsClosed(const PositionKey& key) {
+void OrderTaskRunner::OnLotsClosed(const PositionKey& key, int lots) {
   const InvestorPosition_Lite* position = book_.FindPosition(key);
   const int held = position ? position->volume : 0;
   const auto closes_it = [&key](const Task& task) {
@@ -183,6 +186,7 @@ void OrderTaskRunner::OnLotsClosed(const PositionKey& key) {
   for (auto* tasks : {&tasks_, &ended_tasks_}) {
     for (Task& task : *tasks | std::views::filter(closes_it)) {
       any_stop |= task.stop() != nullptr;
+      task.closed_since = AddLots(task.closed_since, lots);
       for (PlacedOrder& order : task.orders) {
         order.lots = std::min(order.lots, AddLots(held, book_.FilledLots(order.number)));
       }
@@ -295,8 +299,9 @@ bool OrderTaskRunner::FollowOrder(size_t place, const CVexaOrderField& order) {
   // An order that the user is moving comes back by that way, and must not come back twice. One that
   // he has cancelled does not come back at all.
   const bool by_user = IsEndedByUser(number);
+  const bool is_awaited = (placed.cancel_sent || left_by_market) && !by_user;
   const bool has_rest =
-      order.status == OrderStatus::kCancelled && (placed.cancel_sent || left_by_market) && !by_user;
+      order.status == OrderStatus::kCancelled && (is_awaited || task.filled_at_end);
   if (order.status == OrderStatus::kAllTraded || (has_rest && PendingVolume(order) == 0)) {
     AddLine(Format("委托 %i 已全部成交。", number));
     Record(task, kInformation, "全部成交");

@@ -27,7 +27,7 @@ void BookKeeper::OnListReply(TradeList list, const TradeReply& reply) {
     book_.ReplaceFills(std::move(collected.fills));
   } else {
     for (const auto& [position, lots] : positions_.ReplacePositions(collected.positions)) {
-      tasks_.OnLotsClosed(position);
+      tasks_.OnLotsClosed(position, lots);
     }
   }
   context_.events.Tell(&TradeObserver::OnListReplaced, list);
@@ -94,7 +94,9 @@ void BookKeeper::OnFillPush(const Trade_Lite& pushed) {
   }
   StampFill(kFillListed);
   if (!positions_.RefreshPositionsAndStops(fill)) refresh_.Start();
-  if (IsClosing(fill.offset)) tasks_.OnLotsClosed(PositionKey::AffectedBy(fill));
+  if (IsClosing(fill.offset)) {
+    tasks_.OnLotsClosed(PositionKey::AffectedBy(fill), fill.volume);
+  }
   context_.events.Tell(&TradeObserver::OnMarksChanged);
   StampFill(kFillInPosition);
 }

@@ -113,8 +113,9 @@ class FaultyDay : private TradeObserver {
   TradeAccount& account() { return *session_->account(); }
   OrderTicket AnyTicket();
   void SendOrder() { Send(AnyTicket()); }
-  // A close that others would fill at once, or that is the first in the queue, ends what the trader
-  // has had opened there before.
+  // An order that others would fill at once, or that is the first in the queue, ends what the
+  // trader has had opened there before: a close all, and an opening what his tasks open on the
+  // other side.
   void EndOpeningsBefore(const OrderTicket& ticket);
   void Send(const OrderTicket& ticket);
   void PlaceManualOrder();

@@ -33,15 +33,20 @@ OrderTicket FaultyDay::AnyTicket() {
 }
 
 void FaultyDay::EndOpeningsBefore(const OrderTicket& ticket) {
-  if (!IsClosing(ticket.offset)) return;
   const TickQuote& quote = MarketOf(ticket.instrument_id).quote;
   const Ticks now = quote.past.empty() ? Ticks() : quote.past[0];
   const bool buys = ticket.direction == TradeDirection::kBuy;
   const int64_t price = std::llround(ticket.price.value / quote.tick);
   const bool only_rests = buys ? price < now.bid : now.ask != 0 && price > now.ask;
   if (!ticket.price.is_market() && only_rests) return;
-  trader().causes.EndOpenings(
-      [&](GbkView code, TradeDirection) { return SameContract(code, ticket.instrument_id); });
+  if (IsClosing(ticket.offset)) {
+    trader().causes.EndOpenings(
+        [&](GbkView code, TradeDirection) { return SameContract(code, ticket.instrument_id); });
+  } else {
+    trader().causes.EndOpeningTasks([&](GbkView code, TradeDirection direction) {
+      return SameContract(code, ticket.instrument_id) && direction != ticket.direction;
+    });
+  }
 }
 
 void FaultyDay::Send(const OrderTicket& ticket) {
@@ -99,9 +104,11 @@ void FaultyDay::CancelOrder() {
     }
   }
   if (OneIn(4)) LoseACancel();
-  trader().causes.EndOpenings([&](GbkView code, TradeDirection direction) {
+  const auto is_cancelled = [&](GbkView code, TradeDirection direction) {
     return SameContract(code, filter.instrument_id) && direction == filter.direction;
-  });
+  };
+  trader().causes.EndOpenings(is_cancelled);
+  trader().causes.EndOpeningTasks(is_cancelled, true);
   account().orders().CancelOrders(filter);
 }
 
@@ -134,9 +141,8 @@ void FaultyDay::ReverseOrLock() {
   tasks[1].offset = OffsetFlag::kOpen;
   const bool only_opens = OneIn(3);
   tasks[1].chained = !only_opens;
-  if (session_->link_up()) {
-    trader().causes.BeginAnew(*position, only_opens, account().book());
-  }
+  const int lots_in_orders =
+      session_->link_up() ? trader().causes.BeginAnew(*position, only_opens, account()) : 0;
   if (only_opens) {
     tasks.erase(tasks.begin());
     tasks[0].volume = position->volume;
@@ -147,7 +153,8 @@ void FaultyDay::ReverseOrLock() {
   if (at_market || MarketOf(position->instrument_id).quote.HasPriceFor(direction, true)) {
     trader().causes.Expect(
         {.ticket = {position->instrument_id, direction, tasks[0].offset, position->hedge,
-                    at_market ? OrderPrice::Market() : OrderPrice(), tasks[0].volume},
+                    at_market ? OrderPrice::Market() : OrderPrice(),
+                    tasks[0].volume - lots_in_orders},
          .of_task = true,
          .reopens = !only_opens});
   }

@@ -24,6 +24,8 @@ struct ExpectedOrder {
   bool repeats = false;
   // It is the close of a reverse.
   bool reopens = false;
+  // It locks what the orders of that task leave of `ticket`.
+  int behind = 0;
   // For the lots that it opens.
   double stop_loss = 0;
   uint32_t pressed_at = TickCount();
@@ -54,14 +56,19 @@ class OrderCauses {
   // The user gives up all that runs, or the task of this order. Nothing more comes of them.
   void EndTasks(const OrderTaskRunner& tasks);
   void EndTaskOf(int number, bool is_over = true);
-  // He is about to close lots at the market, or to cancel. Whatever he has had opened before that
-  // this picks opens nothing more, and its orders do not stay.
-  void EndOpenings(const std::function<bool(GbkView code, TradeDirection direction)>& picks);
+  using Picks = std::function<bool(GbkView code, TradeDirection direction)>;
+  // He is about to close lots at the market. Whatever he has had opened before that this picks
+  // opens nothing more, and its orders do not stay.
+  void EndOpenings(const Picks& picks);
+  // He is about to open lots there, or to cancel all: that ends only his tasks, and also the
+  // closes.
+  void EndOpeningTasks(const Picks& picks, bool closes_too = false);
   bool IsUnwanted(int number) const;
   // He is about to close and reopen, or to lock, all that he can of a position by one press. What
   // he has begun by such presses before orders nothing more for those lots, and opens nothing more
-  // in the contract. A lock is for the lots in orders, too.
-  void BeginAnew(const PositionKey& position, bool locks, const TradeBook& book);
+  // in the contract. A lock also ends their orders, whose lots it gets once it knows how many those
+  // leave. Answers how many they hold.
+  int BeginAnew(const PositionKey& position, bool locks, const TradeAccount& account);
   // The user has deleted it while it waited for its order. Its number may be given out again.
   void EndCondition(int number) { deleted_conditions_.insert(number); }
   void ForgetCondition(int number) { deleted_conditions_.erase(number); }
@@ -118,6 +125,8 @@ class OrderCauses {
     // As of its last order. The others have their stop again.
     int lots_wanted = 0;
     int filled = 0;
+    // Of the position that it closes, by anybody.
+    int closed_since = 0;
     int order_count = 0;
     uint32_t last_sent = 0;
     bool of_condition = false;
@@ -158,6 +167,11 @@ class OrderCauses {
   double StopLossAfterMove(const CVexaOrderField& moved, std::optional<double> price) const;
   // What its orders have filled, and may still fill.
   int LotsInOrders(int task, const TradeBook& book) const;
+  // What they may still fill.
+  int WorkingLotsOf(int task, const TradeBook& book) const;
+  // An order without an answer that is given up counts as none.
+  bool IsLockBehind(const OrderScript& script, const ExpectedOrder& lock,
+                    const TradeBook& book) const;
   // What orders of its stops may still fill.
   int OpenLotsOfStops(const PositionKey& position, const TradeBook& book) const;
   // By hand.

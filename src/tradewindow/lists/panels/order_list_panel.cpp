@@ -171,7 +171,7 @@ void OrderListPanel::CancelOrders(const std::vector<int>& numbers) {
 void OrderListPanel::OnOrderCancelAllClick() {
   if (!account()) return;
   const CancelReport report = account()->orders().CancelAllOrders();
-  if (!ReportFailure(report) && report.sent == 0) TellHeldBack(*this, "没有可撤的委托");
+  if (!ReportFailure(report) && !report.found_any()) TellHeldBack(*this, "没有可撤的委托");
 }
 
 bool OrderListPanel::ReportFailure(const CancelReport& report) {
