@@ -411,6 +411,7 @@ TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
   EXPECT_EQ(Note(), kFrozen);
   ClickButton("XPButton24");
   EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 0"));
+  EXPECT_EQ(Note(), "其中 5 手另有平仓委托，成交后锁仓会多出这些手数。");
 
   broker().desk().Cancel(closing);
   positions().clearSelection();
@@ -420,6 +421,20 @@ TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
   prompts_.WillAnswer(Answer::kYes);
   ClickButton("XPButton60");
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "buy close 5 at 0"));
+}
+
+TEST_F(ListUse, AReverseThatOnlyAsksEndsTheLockBeforeIt) {
+  Choose("rb2605");
+  broker().desk().SetMatching(false);
+  const int number = broker().next_order_number();
+  ClickButton("XPButton24");
+  EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 0"));
+  broker().desk().Fill(number, 2);
+  Settle();
+  positions().clearSelection();
+  ClickAfter(1500, Find<QWidget>(window(), "XPButton23"));
+  EXPECT_TRUE(AsksWhich());
+  EXPECT_THAT(Sent(), ElementsAre("cancel"));
 }
 
 TEST_F(ListUse, AnOrderSelectsItsPositionAgainAfterAClickBelowTheRows) {

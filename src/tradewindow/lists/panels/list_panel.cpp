@@ -106,9 +106,26 @@ void ListPanel::ChooseContract(GbkView code, std::optional<PositionKey> position
 void ListPanel::StartByHand(const QuickTasks& tasks) {
   account()->tasks().StartByHand(tasks.scripts);
   for (const ContractCode& code : tasks.closed) account()->orders().EndOpenings(code);
+  if (const int lots = LotsToCloseUnder(tasks); lots > 0) {
+    TellHeldBack(*this, Format("其中 %d 手另有平仓委托，成交后锁仓会多出这些手数。", lots));
+  }
   if (tasks.frozen_lots == 0) return;
   TellHeldBack(*this, tasks.scripts.empty() ? AllFrozenText(tasks.awaits_answer)
                                             : Format(kLotsAreKeptText, tasks.frozen_lots));
+}
+
+// Those in orders of quick closes are locked only once they are left.
+int ListPanel::LotsToCloseUnder(const QuickTasks& locks) const {
+  int lots = 0;
+  for (const CVexaOrderField& order : account()->book().orders()) {
+    const bool is_locked = std::ranges::any_of(locks.scripts, [&](const OrderScript& script) {
+      return !IsClosing(script.offset) && !script.chained && script.direction == order.direction &&
+             script.hedge == order.hedge && SameContract(script.instrument_id, order.instrument_id);
+    });
+    const bool closes = FreezesLots(order) && !account()->tasks().HasPlaced(order.order_number);
+    if (is_locked && closes) lots = AddLots(lots, PendingVolume(order));
+  }
+  return lots;
 }
 
 void ListPanel::FocusTradeWindow() {

@@ -40,12 +40,14 @@ class ListPanel : public QWidget, protected SessionWatcher {
 
   void ChooseContract(GbkView code, std::optional<PositionKey> position = {},
                       bool is_marked = false);
-  // Also tells of the lots that it leaves.
+  // Also tells of the lots that it leaves, or locks though other orders are to close them.
   void StartByHand(const QuickTasks& tasks);
   // After a box the keyboard goes back to the order entry.
   void FocusTradeWindow();
 
  private:
+  int LotsToCloseUnder(const QuickTasks& locks) const;
+
   ListContext& context_;
   TradeListView* list_;
 };

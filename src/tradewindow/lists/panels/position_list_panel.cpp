@@ -117,7 +117,9 @@ void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met)
   }
   const QString doubt = CheckChoice(chosen, action);
   if (!doubt.isEmpty()) {
-    if (OnlyCloses(action)) account()->orders().EndOpenings(choice_.Meant());
+    if (OnlyCloses(action) || choice_.TurnsFromLock(action)) {
+      account()->orders().EndOpenings(choice_.Meant());
+    }
     return TellHeldBack(*this, doubt);
   }
   if (chosen.size() == 1) list().SelectOnly(rows().RowsOf(chosen));
