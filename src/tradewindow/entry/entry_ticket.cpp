@@ -48,10 +48,11 @@ void EntryTicket::SetContract(const CContractInfo* contract) {
   hedge_ = DefaultHedge();
   hedge_is_rows_ = false;
   closing_only_.reset();
+  if (std::exchange(mode_is_rows_, false)) mode_ = EntryMode::kOpen;
   aim_.OnContract(before != code_);
   aim_.OnInputsReset();
-  const bool closes = aim_.ResumeClosing();
-  if (closes != IsClosing(OffsetOfMode())) mode_ = closes ? EntryMode::kClose : EntryMode::kOpen;
+  // The user's own choice stays, and is for what is held here.
+  if (IsClosing(OffsetOfMode())) aim_.OnOffset(true);
   price_is_spent_ = false;
   ForgetMaxOpenVolumes();
   message_ = {};

@@ -253,6 +253,10 @@ class EntryTicket : public QObject, private SessionWatcher {
   ProductDefaults defaults_;
 
   EntryMode mode_ = EntryMode::kOpen;
+  // It goes with the contract.
+  bool mode_is_rows_ = false;
+  // Since it has turned by itself, which concerns only the simple entry's buttons.
+  TimeToSee mode_turned_;
   // The direction of the one close that is on offer, if that is so.
   std::optional<TradeDirection> closing_only_;
   // What the mode's buttons and a close that a row has filled in are for.

@@ -28,14 +28,17 @@ void EntryTicket::OnClock() {
 
 void EntryTicket::TakeUpChanges() {
   if (std::exchange(price_is_spent_, false) && session_.settings().reset_to_now) ShowKindName();
-  const auto before = std::pair(hedge_, mode_);
   const bool closes = IsClosing(OffsetOfMode());
   const auto turn = aim_.OnLots(hedge_is_rows_ ? hedge_ : HedgeFlag::kSpeculation, closes);
-  if (turn == PanelAim::Turn::kNone) return;
+  // Lots on the other side may be what the user has opened since with the bar.
+  if (turn == PanelAim::Turn::kNone || turn == PanelAim::Turn::kClosing) return;
+  const HedgeFlag before = hedge_;
   EndHedgeOfRow();
-  if (turn == PanelAim::Turn::kClosing) TurnTo(EntryMode::kClose);
-  if (turn == PanelAim::Turn::kOpening && closes) TurnTo(EntryMode::kOpen);
-  if (before != std::pair(hedge_, mode_)) changed_.Begin();
+  if (hedge_ != before) changed_.Begin();
+  if (turn == PanelAim::Turn::kOpening && closes) {
+    TurnTo(EntryMode::kOpen);
+    mode_turned_.Begin();
+  }
   if (!volume_is_users_) ApplyDefaultOrderVolume();
   OfferAllButtons();
 }

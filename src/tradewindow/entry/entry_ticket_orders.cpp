@@ -11,6 +11,7 @@ namespace vexa {
 
 void EntryTicket::EnterMode(EntryMode mode) {
   TurnTo(mode);
+  mode_is_rows_ = false;
   aim_.OnOffset(IsClosing(OffsetOfMode()));
 }
 
@@ -35,7 +36,8 @@ void EntryTicket::Reset() {
   at_market_ = false;
   RestoreDefaultPriceKind();
   SetHedge(DefaultHedge());
-  EnterMode(EntryMode::kOpen);
+  TurnTo(EntryMode::kOpen);
+  aim_.OnDefaults();
   ApplyDefaultOrderVolume();
 }
 
@@ -61,7 +63,10 @@ void EntryTicket::OfferAllButtons() {
 void EntryTicket::PrepareClose(const PositionKey& position, bool one_button) {
   ChooseCode(position.instrument_id, position.hedge);
   if (!contract()) return;
-  if (!IsClassic()) TurnTo(EntryMode::kClose);
+  if (!IsClassic()) {
+    EnterMode(EntryMode::kClose);
+    mode_is_rows_ = true;
+  }
   if (one_button) closing_only_ = ClosingDirection(position.direction);
   at_market_ = false;
   ShowKindName();
@@ -103,6 +108,7 @@ int EntryTicket::LotsKeptFrom(TradeDirection direction, OffsetFlag offset) const
 }
 
 QString EntryTicket::HoldBackInMode(TradeDirection direction) {
+  if (mode_turned_.IsRunning()) return kHasChangedText;
   const OffsetFlag offset = OffsetOfMode();
   const PanelOrder order{{code_, direction, offset, hedge_}};
   const bool is_held = FindPosition(PositionMetBy(order.ticket));
@@ -170,7 +176,7 @@ bool EntryTicket::PlaceOrderInMode(TradeDirection direction) {
   if (!PlaceOrder(direction, order.ticket.offset)) return false;
   if (!IsClosing(order.ticket.offset)) aim_.OnPressed(*this, order, {.opens = 1});
   const bool is_for_one_order = mode_ == EntryMode::kBuyOpen || mode_ == EntryMode::kSellOpen;
-  if (is_for_one_order && session_.settings().reset_to_open) EnterMode(EntryMode::kOpen);
+  if (is_for_one_order && session_.settings().reset_to_open) TurnTo(EntryMode::kOpen);
   return true;
 }
 

@@ -455,6 +455,7 @@ TEST_F(EntryFacesTest, TheSimpleEntryStaysAtClosingWhileItsContractIsHeld) {
   EXPECT_THAT(TakeSent(), ElementsAre("rb2605 买入 平仓 投机 3201 x2"));
   LeaveAlone();
   EXPECT_EQ(ticket_.mode(), EntryMode::kOpen);
+  EXPECT_EQ(ticket_.HoldBackInMode(kSell), kHasChangedText);
 
   rig_.clock().Advance(std::chrono::minutes(5));
   for (int presses = 0; presses < 2; ++presses) {
@@ -467,6 +468,59 @@ TEST_F(EntryFacesTest, TheSimpleEntryStaysAtClosingWhileItsContractIsHeld) {
   EXPECT_THAT(TakeSent(), ElementsAre("rb2605 买入 开仓 投机 3201 x1"));
   Click(sell);
   EXPECT_THAT(NoteIn(entry), ElementsAre("持有多仓1手，稍停再按将开仓卖出"));
+}
+
+TEST_F(EntryFacesTest, OnlyTheSimpleEntrysButtonsDependOnItsMode) {
+  for (const char* code : {"rb2605", "m2605"}) {
+    rig_.broker().Hold(kTraderAccount, {.code = code, .volume = 3, .open_price = 3000});
+  }
+  LogIn(kSimple);
+  rig_.broker().desk().SetMatching(true);
+  for (const char* code : {"rb2605", "m2605", "cu2604"}) rig_.Trade(code, 3200);
+  const auto close = [this](GbkView code) {
+    ticket_.PrepareClose({code, PositionDirection::kLong}, true);
+    ticket_.PlaceOrderInMode(kSell);
+    rig_.Settle();
+  };
+  enum Face { kEntry, kBar };
+  const struct {
+    std::function<void()> before;
+    Face face;
+    const char* note;
+  } kCases[] = {
+      {[&] { ticket_.FillOrderPanelFromView(TradeRig::StockOf("rb2605")); }, kEntry,
+       "持有多仓3手，稍停再按将开仓卖出"},
+      {[&] {
+         close("rb2605");
+         close("m2605");
+       },
+       kBar, ""},
+      {[] {}, kEntry, kOpensNextText},
+      {[&] {
+         for (int order = 0; order < 2; ++order) ticket_.PlaceOrder(kSell, OffsetFlag::kOpen);
+       },
+       kBar, ""},
+      {[&] {
+         ticket_.ChooseCode("rb2605");
+         ticket_.SetMode(EntryMode::kBuyOpen);
+         rig_.Order("rb2605", kBuy, OffsetFlag::kOpen, 1);
+         ticket_.PlaceOrderInMode(kBuy);
+       },
+       kEntry, "持有多仓2手，稍停再按将开仓卖出"},
+      {[&] {
+         ticket_.SetMode(EntryMode::kClose);
+         ticket_.ChooseCode("cu2604");
+       },
+       kEntry, "已无可平，开仓请先选择“开仓”"},
+  };
+  for (const auto& [before, face, note] : kCases) {
+    before();
+    LeaveAlone();
+    const bool is_bar = face == kBar;
+    EXPECT_EQ(is_bar ? ticket_.HoldBack(kSell, OffsetFlag::kOpen) : ticket_.HoldBackInMode(kSell),
+              note);
+    EXPECT_EQ(ticket_.volume_text(), "1");
+  }
 }
 
 }  // namespace
