@@ -78,7 +78,7 @@ class TradeObserver {
   // These three come outside any step, so they may open a box.
   virtual void OnNotice(const TradeNotice&) {}
   // A refresh after the login has ended at that list. The old rows stay.
-  virtual void OnListFailed(TradeList, const QString& /*text*/) {}
+  virtual void OnListFailed(TradeList, const QString& /*text*/, bool /*by_hand*/) {}
   // What the session only passes on: statements after the login, funds (each currency, the text
   // and failures), maximum volumes, position detail and the margin centre's token.
   virtual void OnQueryReply(const TradeReply&) {}

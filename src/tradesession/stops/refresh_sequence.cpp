@@ -12,7 +12,10 @@ constexpr const char* kRefreshSubjects[] = {"当日委托", "当日成交", "持
 
 void RefreshSequence::StartByHand() {
   if (!context_.state.TakesOrdersByHand()) return;
-  if (!running()) return Start();
+  if (!running()) {
+    by_hand_ = true;
+    return Start();
+  }
   context_.events.Notify(
       "前次查询尚未完成，请稍后重试。\r\n\r\n"
       "建议：当日委托、当日成交和持仓均为自动刷新，通常您无需手工刷新，更不必频繁刷新。  ",
@@ -81,11 +84,13 @@ void RefreshSequence::OnFundsEnded(const TradeReply& reply) {
 
 void RefreshSequence::End(const std::optional<QString>& failure) {
   const Step last = std::exchange(step_, Step::kIdle);
+  const bool by_hand = std::exchange(by_hand_, false);
   if (const Ending ending = std::exchange(login_ending_, {})) {
     ending(failure);
     if (failure) return;
   } else if (failure && last != Step::kFunds) {
-    context_.events.TellLater(&TradeObserver::OnListFailed, static_cast<TradeList>(last), *failure);
+    context_.events.TellLater(&TradeObserver::OnListFailed, static_cast<TradeList>(last), *failure,
+                              by_hand);
   }
   if (wanted_again_) Start();
 }

@@ -48,6 +48,7 @@ class RefreshSequence {
   StopStore& stops_;
 
   Step step_ = Step::kIdle;
+  bool by_hand_ = false;
   bool wanted_again_ = false;
   Ending login_ending_;
   bool asking_funds_ = false;

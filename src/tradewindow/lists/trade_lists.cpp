@@ -41,10 +41,10 @@ void TradeLists::ShowNewCondition() {
   conditions_->ShowNewest();
 }
 
-void TradeLists::OnListFailed(TradeList list, const QString& text) {
+void TradeLists::OnListFailed(TradeList list, const QString& text, bool by_hand) {
   // By list. Its own page shows it.
   constexpr TradePage kOwnPages[] = {TradePage::kOrders, TradePage::kFills, TradePage::kPositions};
-  if (context_.desk.page() == kOwnPages[CodeOf(list)]) return;
+  if (!by_hand || context_.desk.page() == kOwnPages[CodeOf(list)]) return;
   ShowUnasked(text, "提示", PromptIcon::kError);
 }
 

@@ -33,7 +33,7 @@ class TradeLists : private SessionWatcher {
 
  private:
   void OnAccountOpened() override { context_.columns.LoadAndApply(); }
-  void OnListFailed(TradeList list, const QString& text) override;
+  void OnListFailed(TradeList list, const QString& text, bool by_hand) override;
 
   ListContext context_;
   QPointer<PositionListPanel> positions_;

@@ -21,7 +21,9 @@ struct TradeRecorder : TradeObserver {
     notices.append(notice.prompt.text);
     last_focus = notice.focus;
   }
-  void OnListFailed(TradeList, const QString& text) override { notices.append(text); }
+  void OnListFailed(TradeList, const QString& text, bool by_hand) override {
+    if (by_hand) notices.append(text);
+  }
 
   // The last of each stage.
   std::map<TradeStage, QString> stage_texts;

@@ -242,7 +242,7 @@ TEST_F(ListRows, SelectionAndScrollStayWithTheRecordsAndOnlyTheUserFillsTheEntry
   EXPECT_THAT(chosen, IsEmpty());
 }
 
-TEST_F(ListRows, AFailedListHasNoBoxOnItsOwnPage) {
+TEST_F(ListRows, AFailedListHasABoxIfTheUserHasAskedForItElsewhere) {
   const QLabel& status = Find<QLabel>(window(), "Label15");
   for (const TradePage page : {TradePage::kFills, TradePage::kTrade}) {
     ShowPage(page);
@@ -252,6 +252,10 @@ TEST_F(ListRows, AFailedListHasNoBoxOnItsOwnPage) {
     EXPECT_EQ(prompts_.TakeTexts().size(), page == TradePage::kFills ? 0 : 1);
     EXPECT_TRUE(status.text().contains("稍后再试"));
   }
+  broker().faults().Add<gateway::QueryFills>({.text = "稍后再试"});
+  account().refresh().Start();
+  PassSeconds(5);
+  EXPECT_THAT(prompts_.TakeTexts(), IsEmpty());
   account().refresh().StartByHand();
   PassSeconds(5);
   EXPECT_TRUE(status.isHidden());

@@ -48,7 +48,7 @@ void FillListPanel::OnListReplaced(TradeList list) {
   if (list == TradeList::kFills) ShowStatus({});
 }
 
-void FillListPanel::OnListFailed(TradeList list, const QString& text) {
+void FillListPanel::OnListFailed(TradeList list, const QString& text, bool) {
   if (list == TradeList::kFills) ShowStatus(text, Color::kRed);
 }
 

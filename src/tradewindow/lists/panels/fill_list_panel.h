@@ -19,7 +19,7 @@ class FillListPanel : public ListPanel {
   void OnAccountOpened() override;
   void OnListAsked(TradeList list) override;
   void OnListReplaced(TradeList list) override;
-  void OnListFailed(TradeList list, const QString& text) override;
+  void OnListFailed(TradeList list, const QString& text, bool by_hand) override;
 
   TXPRadioButton* single_ = MakeModeButton("XPRadioButton3", u"成交明细", FillMode::kSingle);
   QLabel* status_ = Named("Label15", MakeLabel({}));
