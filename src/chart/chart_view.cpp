@@ -219,7 +219,9 @@ void TDrawView::ShowStock(const ViewNotice& notice) {
   if (notice.by_timer && TradesBeside()) return;
   const bool is_new = !notice.stock.SameInstrument(attr_.stock);
   const StockList list = notice.source ? notice.source->stock_list : StockList();
-  if (is_new && !notice.by_timer && IsIndex(notice.stock) && !list.items) RememberBeforeLook();
+  if (is_new && !notice.by_timer && IsOnlyWatched(notice.stock) && !list.items) {
+    RememberBeforeLook();
+  }
   // A linked chart may have heard of the instrument from another, before its list arrives.
   if (is_new || notice.source) {
     attr_.stock_list = list;

@@ -67,11 +67,13 @@ void TrendInput::OnEnter() {
 }
 
 bool TrendInput::OnEscape() {
+  // The usual number of days has come along to a look, which ends first.
+  const bool looks = chart_.days().ShowsToday() && chart_.covered();
   if (cursor_ && chart_.HasTrendData()) {
     HideCursor();
   } else if (!chart_.days().overlays().empty()) {
     chart_.EndOverlays();
-  } else if (chart_.days().recalled()) {
+  } else if (chart_.days().recalled() && !looks) {
     chart_.Recall({});
   } else {
     return false;

@@ -4,9 +4,12 @@
 #include <QApplication>
 #include <QWindow>
 
+#include "calc/calc_center.h"
+#include "calc/options/options_calculator.h"
 #include "chart/chart_view.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/shown_facts.h"
+#include "quote/option_board/board_header.h"
 #include "quote/option_board/option_board.h"
 #include "quote/table/quote_table.h"
 #include "shell/pages/page_commands.h"
@@ -237,16 +240,16 @@ TEST_F(ChosenContractJourney, ItStaysAwayWhileGoingBackLeadsToAnotherIndex) {
   EXPECT_EQ(code(), "rb2605");
 }
 
-// But not beside a table that stands on another row.
+// Also in a table that stood on another row.
 TEST_F(ChosenContractJourney, BackFromAnIndexItIsThereAgain) {
   ASSERT_TRUE(AccountOf(terminal_).ChangeSetting(&TradeSettings::sync_contract, false));
-  const std::tuple<Gbk, const char*, const char*, SimStock> cases[] = {
-      {"国内期货", "rb2605", "rb2605", kRebar},
-      {"国内期货", "cu2604", "cu2604", kCopper},
-      {"看盘联动", "rb2605", "rb2605", kRebar},
-      {"看盘联动", "cu2604", "", kRebar},
+  const std::tuple<Gbk, const char*, SimStock> cases[] = {
+      {"国内期货", "rb2605", kRebar},
+      {"国内期货", "cu2604", kCopper},
+      {"看盘联动", "rb2605", kRebar},
+      {"看盘联动", "cu2604", kCopper},
   };
-  for (const auto& [page, typed, back, row] : cases) {
+  for (const auto& [page, typed, row] : cases) {
     SCOPED_TRACE(page.ToQString().toStdString() + typed);
     OpenPage(page);
     table().LocateStock(StoredStock(kRebar));
@@ -258,7 +261,7 @@ TEST_F(ChosenContractJourney, BackFromAnIndexItIsThereAgain) {
       Press(key);
     }
     EXPECT_EQ(table().selected_stock(), StoredStock(row));
-    EXPECT_EQ(code(), back);
+    EXPECT_EQ(code(), typed);
   }
 }
 
@@ -298,6 +301,91 @@ TEST_F(ChosenContractJourney, ALookAtWhatCannotBeTradedLeavesNoTrace) {
   OpenPage("期权报价");
   dynamic_cast<TReportTStl&>(terminal_.active_view()).ChooseRow({1, BoardSide::kPut});
   look([&] { search({market_code::kShse, "510300"}); });
+}
+
+// Of a table with linked charts.
+TEST_F(ChosenContractJourney, AfterEscWhatIsMarkedShownAndTradedIsOneContract) {
+  const auto chart = [this](ViewType type) -> TDrawView& {
+    return dynamic_cast<TDrawView&>(
+        *terminal_.page().FindViewOfType(type, TMultiViewMain::Among::kAll));
+  };
+  const auto click_chart = [&] { Click(chart(ViewType::kKLine).surface()), DrainEvents(); };
+  const auto list = [this]() -> TReport& {
+    return dynamic_cast<TReport&>(
+        *terminal_.page().FindViewOfType(ViewType::kReport, TMultiViewMain::Among::kAll));
+  };
+  const auto click_row_beside = [&] {
+    Click(list().grid(), CellRectOf(list(), ColumnId::kLast, list().grid().Row() + 1).Center());
+    DrainEvents();
+  };
+  const auto search = [this](const SimStock& stock) {
+    ShowFoundStock(terminal_.page(), StoredStock(stock));
+    DrainEvents();
+  };
+  const std::tuple<const char*, bool, std::function<void()>> ways[] = {
+      {"a page key in a chart", true, [&] { click_chart(), Press(Qt::Key_PageDown); }},
+      {"the wheel over a chart", true,
+       [&] { TurnWheelOver(chart(ViewType::kTrend).surface(), -120); }},
+      {"a code for a chart", true, [&] { click_chart(), search(kCopper); }},
+      {"a code for the table", true, [&] { search(kCopper); }},
+      {"a look", false, [&] { Press(Qt::Key_F4); }},
+      {"a look at a share", false, [&] { search({market_code::kShse, "510300"}); }},
+      {"a look from a chart", false,
+       [&] { click_chart(), Press(Qt::Key_F4), Press(Qt::Key_Escape); }},
+      {"a look, and another row", true, [&] { Press(Qt::Key_F4), click_row_beside(); }},
+      {"a look, another row, and the chart again", true,
+       [&] { Press(Qt::Key_F4), click_row_beside(), click_chart(); }},
+      {"a look, and the table's title", false,
+       [&] { Press(Qt::Key_F4), Click(list().grid(), QPoint(list().grid().width() / 2, 5)); }},
+      {"a look, and another page in between", false,
+       [&] { Press(Qt::Key_F3), OpenPage("四所同屏"), OpenPage("看盘联动"); }},
+  };
+  for (const auto& [name, turns, go] : ways) {
+    SCOPED_TRACE(name);
+    LoadPage(terminal_.page(), PageTable()[FindPageByName("看盘联动"_gbk).value()].path);
+    DrainEvents();
+    table().LocateStock(StoredStock(kRebar));
+    ClickRow(table().grid().Row());
+    Press(Qt::Key_Return);
+    ASSERT_EQ(Shown(), "2001 rb2605 rb2605 rb2605, rb2605");
+    go();
+    DrainEvents();
+    Press(Qt::Key_Escape);
+    const QString held = code();
+    EXPECT_EQ(held != "rb2605", turns) << held.toStdString();
+    EXPECT_TRUE(Shown().endsWith(QString(" %1 %1 %1, %1").arg(held))) << Shown().toStdString();
+  }
+}
+
+TEST_F(ChosenContractJourney, BackFromItsUnderlyingAnOptionIsChosenAgain) {
+  OpenPage("期权报价");
+  auto& board = dynamic_cast<TReportTStl&>(terminal_.active_view());
+  const STKPTR option =
+      CalcCenter::Get<OptionsCalculator>().GetOptionsOfUnderlying(StoredStock(kCopper)).at(1);
+  ASSERT_TRUE(board.TrySetContract(option));
+  board.SyncOrderPanel();
+  const QString before = Shown();
+  DoubleClick(board.header());
+  DrainEvents();
+  ASSERT_TRUE(IsChart(terminal_.active_view().type()));
+  EXPECT_EQ(code(), "cu2604");
+  Press(Qt::Key_Escape);
+  EXPECT_EQ(Shown(), before);
+}
+
+TEST_F(ChosenContractJourney, ALookInAZoomedChartStaysThere) {
+  OpenPage("看盘联动");
+  TMultiViewChild& minutes =
+      *terminal_.page().FindViewOfType(ViewType::kTrend, TMultiViewMain::Among::kAll);
+  Click(dynamic_cast<TDrawView&>(minutes).surface());
+  Press(Qt::Key_F7);
+  ASSERT_TRUE(minutes.zoomed());
+  for (const Qt::Key key : {Qt::Key_F3, Qt::Key_Escape}) {
+    Press(key);
+    EXPECT_EQ(terminal_.page().zoomed_view(), terminal_.page().active_view());
+    EXPECT_EQ(terminal_.active_view().type(), ViewType::kTrend);
+    EXPECT_EQ(IsIndex(terminal_.active_view().attr().stock), key == Qt::Key_F3);
+  }
 }
 
 TEST_F(ChosenContractJourney, ALookEndsWithItsViewWhateverTakesItsPlace) {

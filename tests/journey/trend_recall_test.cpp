@@ -179,6 +179,19 @@ TEST_F(TrendRecallJourney, AfterALookAtAPastDayTheMinutesAreAsTheyWereBefore) {
   }
 }
 
+TEST_F(TrendRecallJourney, EscEndsALookAtAnIndexBeforeTheUsualNumberOfDays) {
+  ASSERT_TRUE(Open(kGold));
+  Recall("最近3日");
+  ShowFoundStock(terminal_.page(), StoredStock(sim_stock::kShanghaiIndex));
+  DrainEvents();
+  EXPECT_EQ(plot().caption, "2026-02-13 ~ 2026-02-25");
+  Press(Qt::Key_Escape);
+  EXPECT_EQ(chart().attr().stock, StoredStock(kGold));
+  EXPECT_EQ(plot().caption, "2026-02-13 ~ 2026-02-25");
+  Press(Qt::Key_Escape);
+  EXPECT_EQ(plot().caption, "分时图");
+}
+
 TEST_F(TrendRecallJourney, TheMainMenuTurnsAQuoteTableToTheChart) {
   Recall("最近2日");
   EXPECT_TRUE(WaitForDays(2));

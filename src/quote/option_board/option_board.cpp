@@ -96,6 +96,12 @@ bool TReportTStl::TrySetContract(STKPTR stock) {
   return true;
 }
 
+void TReportTStl::ComeBackTo(STKPTR stock) {
+  if (!initialised() || !stock.IsValid() || TrySetContract(stock)) return;
+  attr_.stock_chosen = false;
+  ShowSelection(false);
+}
+
 void TReportTStl::ChooseRow(BoardPlace wanted) {
   if (!rows_.Has(wanted.row)) return;
   MoveTo(wanted);

@@ -41,6 +41,7 @@ class TReportTStl : public TChildView {
   void AfterBlocksRebuilt(uint8_t market_index) override;
   void ResumeAfterReconnect() override;
   void StoreViewData() override;
+  void ComeBackTo(STKPTR stock) override;
   StockList CurrentStockList() const override { return rows_.GetContractList(attr_.stock); }
 
   // Turns to the option, in whichever series. False, and no change, for any other instrument.

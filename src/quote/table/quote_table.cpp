@@ -202,6 +202,14 @@ void TReport::LocateStock(STKPTR stock) {
   KeepRowChosen();
 }
 
+void TReport::ComeBackTo(STKPTR stock) {
+  if (!initialised() || !stock.IsValid()) return;
+  const bool stands_on_it = attr_.stock_chosen && stock.SameInstrument(attr_.stock);
+  if (!stands_on_it && Lists(attr_, stock)) LocateStock(stock);
+  attr_.stock_chosen = stock.SameInstrument(attr_.stock);
+  grid_->InvalidateRow(grid_->Row());
+}
+
 void TReport::OpenChart() {
   if (rows_.empty()) return;
   KeepRowChosen();

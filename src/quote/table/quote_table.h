@@ -46,6 +46,7 @@ class TReport : public TChildView {
   void AfterBlocksRebuilt(uint8_t market_index) override;
   void ResumeAfterReconnect() override;
   void StoreViewData() override;
+  void ComeBackTo(STKPTR stock) override;
   StockList CurrentStockList() const override;
 
   // Shows the block in a tab. False when all tabs are in use and the last may not be dropped.

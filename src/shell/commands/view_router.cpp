@@ -93,6 +93,7 @@ void ViewRouter::ShowInLinkedCharts(const TMultiViewChild& leader) {
   const ViewNotice notice{.code = NoticeCode::kShowStock,
                           .stock = leader.attr().stock,
                           .block = leader.attr().current_block,
+                          .source = &leader.attr(),
                           .by_timer = !leader.attr().stock_chosen};
   page_.ForEachView([&](TMultiViewChild& view) {
     if (&view != &leader && view.linked() && IsChart(view.type())) view.Notify(notice);

@@ -10,6 +10,7 @@
 #include "views/pages/page_list.h"
 #include "views/pages/page_manager.h"
 #include "views/panes/multi_view_main.h"
+#include "views/panes/view_switching.h"
 
 namespace vexa {
 namespace {
@@ -84,6 +85,7 @@ void LoadStartPage(TMultiViewMain& page) {
 
 bool LeavePage(TMultiViewMain& page) {
   if (!FrameOptions::Current().auto_save_page) return true;
+  EndLooks(page);
   KeepPage(page);
   const std::optional<UserSave> save = SaveOf(page, true);
   while (save && !save->attempt()) {

@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/market_data.h"
+#include "marketdata/market/market_table.h"
+#include "marketdata/market/shown_facts.h"
 
 namespace vexa {
 namespace {
@@ -12,8 +15,14 @@ constexpr size_t kDroppedWhenFull = 5;
 
 }  // namespace
 
+bool IsOnlyWatched(STKPTR stock) {
+  const TMarketData* market = FindMarketByIndex(stock.market);
+  if (!market) return false;
+  return IsIndex(stock) || !(IsFuturesKind(market->kind()) || market->IsOptionType(stock.type));
+}
+
 bool IsLook(const VIEW_ATTR_15& attr) {
-  return FollowsStockList(attr.type) && IsIndex(attr.stock) && !attr.stock_list.items;
+  return FollowsStockList(attr.type) && IsOnlyWatched(attr.stock) && !attr.stock_list.items;
 }
 
 bool IsSameKind(const VIEW_ATTR_15& one, const VIEW_ATTR_15& other) {
@@ -25,6 +34,12 @@ const VIEW_ATTR_15* BackHistory::NewestOfType(ViewType type) const {
   const auto found =
       std::ranges::find(records_.rbegin(), records_.rend(), type, &VIEW_ATTR_15::type);
   return found == records_.rend() ? nullptr : &*found;
+}
+
+VIEW_ATTR_15* BackHistory::CoveredBy(const VIEW_ATTR_15& shown) {
+  if (!IsLook(shown) || records_.empty()) return nullptr;
+  VIEW_ATTR_15& earlier = records_.back();
+  return FollowsStockList(earlier.type) && !IsLook(earlier) ? &earlier : nullptr;
 }
 
 void BackHistory::Remember(const VIEW_ATTR_15& attr) {

@@ -7,7 +7,10 @@
 
 namespace vexa {
 
-// At an index that no list has led to. The user then goes back to what he had.
+// An index, a share or the like: it empties the order entry.
+bool IsOnlyWatched(STKPTR stock);
+
+// At such a thing, where no list has led to it. The user then goes back to what he had.
 bool IsLook(const VIEW_ATTR_15& attr);
 
 // Whether the two differ only in what they show. A look takes the place of looks alone.
@@ -19,6 +22,8 @@ class BackHistory {
   std::vector<VIEW_ATTR_15>& records() { return records_; }
   // Null when there is none.
   const VIEW_ATTR_15* NewestOfType(ViewType type) const;
+  // The chart that a look has covered. Null when `shown` is none, or when there was no chart.
+  VIEW_ATTR_15* CoveredBy(const VIEW_ATTR_15& shown);
 
   // The record takes the place of the newest of its kind, but a table at the very start stays. An
   // empty pane is nothing to go back to.

@@ -64,6 +64,9 @@ class TMultiViewChild : public QWidget {
   void SyncOrderPanel();
   virtual void UpdateFrameCommands();
 
+  // The user comes back to this list, and has turned to that instrument since.
+  virtual void ComeBackTo(STKPTR /*stock*/) {}
+
   // After the settings have changed.
   virtual void ReloadViewOptions() { attr_.LoadPropertyFlags(); }
   virtual void OnChartSettingChanged(ChartSetting) {}
@@ -109,6 +112,8 @@ class TMultiViewChild : public QWidget {
   // The same, but a row that a list has only come to never counts. There may be none.
   STKPTR ChosenStock() const;
   PaneState& pane() const { return *pane_; }
+  // What a look in this view has covered, or null.
+  VIEW_ATTR_15* covered() const { return pane_->history.CoveredBy(attr_); }
   TMVCmdBox& command_box() const { return *command_box_; }
   // Tags the view's requests to the server. It stays with the pane when the view is replaced.
   uint32_t number() const { return number_; }

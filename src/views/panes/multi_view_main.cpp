@@ -3,9 +3,6 @@
 #include <QMouseEvent>
 
 #include "marketdata/market/lookups.h"
-#include "marketdata/market/market_data.h"
-#include "marketdata/market/market_table.h"
-#include "marketdata/market/shown_facts.h"
 #include "platform/os/prompt.h"
 #include "ui/skin/skin.h"
 #include "views/child_view.h"
@@ -160,7 +157,7 @@ TMultiViewMain::~TMultiViewMain() { RetireAll(); }
 
 void TMultiViewMain::ShowPage(const PageNode& top, Path path) {
   RetireAll();
-  if (IsAtIndexOrShare() && !TypesBeside(*this)) HoldAgain();
+  if (IsLooking() && !TypesBeside(*this)) ChooseAgain();
   path_ = std::move(path);
   BuildNode(tree_.top(), top);
   LayoutAll();
@@ -224,7 +221,8 @@ void TMultiViewMain::RunPaneCommand(Msg command, TMultiViewChild& view) {
       return StepInChart(view, command == Msg::kStepRight);
     case Msg::kGoBack:
       GoBack(view);
-      return EndLookIn(*active_view());
+      EndLookIn(*active_view());
+      return active_view()->ComeBackTo(Chosen());
     default:
       return ChangeContent(view, command);
   }
@@ -247,7 +245,7 @@ void TMultiViewMain::ClosePane(TMultiViewChild& view) {
   tree_.Remove(*tree_.Find(&view));
   Retire(view);
   LayoutAll();
-  if (IsAtIndexOrShare()) EndLookIn(*active_view());
+  EndLookIn(*active_view());
   RefreshSubscriptions();
 }
 
@@ -293,60 +291,55 @@ void TMultiViewMain::LeadTo(TMultiViewChild& view) {
 
 void TMultiViewMain::ActivateView(TMultiViewChild& view) {
   view.attr().stock_chosen ? view.Activate() : SetActiveView(view);
-  if (IsAtIndexOrShare()) EndLookIn(view);
+  EndLookIn(view);
 }
 
 void TMultiViewMain::HandOver(STKPTR stock) {
   awaited_view_ = nullptr;
   if (!stock.IsValid()) return;
-  const StockText held = HasOrderEntry() ? StockTextOf(HeldStock()) : pointed_at_;
-  const StockText before = held_before_look_.value_or(held);
+  const StockText before = chosen_before_look_.value_or(StockTextOf(Chosen()));
   NoteChosen(stock);
   Q_EMIT InstrumentChosen(stock);
-  if (HasOrderEntry() ? !HeldStock().IsValid() : IsIndex(stock)) held_before_look_ = before;
+  if (!IsOnlyWatched(stock)) return ChooseUnderLooks(*this, stock);
+  if (!HeldStock().IsValid()) chosen_before_look_ = before;
 }
 
 void TMultiViewMain::NoteChosen(STKPTR stock) {
   awaited_view_ = nullptr;
-  held_before_look_.reset();
+  chosen_before_look_.reset();
   pointed_at_ = StockTextOf(stock);
 }
 
-bool TMultiViewMain::IsLooking() const { return held_before_look_ && !HeldStock().IsValid(); }
-
-bool TMultiViewMain::IsAtIndexOrShare() const {
-  const STKPTR stock = FindStockByText(pointed_at_).value_or(STKPTR());
-  const TMarketData* market = FindMarketByIndex(stock.market);
-  return IsLooking() && market && (IsIndex(stock) || !IsFuturesKind(market->kind()));
+STKPTR TMultiViewMain::Chosen() const {
+  return HeldStock().IsValid() ? HeldStock() : FindStockByText(pointed_at_).value_or(STKPTR());
 }
 
-void TMultiViewMain::HoldAgain() {
-  pointed_at_ = *std::exchange(held_before_look_, std::nullopt);
-  HandOver(FindStockByText(pointed_at_).value_or(STKPTR()));
+bool TMultiViewMain::IsLooking() const { return chosen_before_look_ && !HeldStock().IsValid(); }
+
+void TMultiViewMain::ChooseAgain() {
+  const STKPTR before = FindStockByText(*chosen_before_look_).value_or(STKPTR());
+  NoteChosen(before);
+  if (before.IsValid()) Q_EMIT InstrumentChosen(before);
 }
 
 void TMultiViewMain::EndLookIn(TMultiViewChild& view) {
   if (!IsLooking() || TypesBeside(view)) return;
   const VIEW_ATTR_15& attr = view.attr();
-  const bool may_look_on = IsIndex(attr.stock) || pointed_at_ == StockTextOf(attr.stock);
-  const bool shows_it = FollowsStockList(attr.type) ||
-                        (view.initialised() ? attr.stock_chosen : Lists(attr, attr.stock));
-  if (may_look_on && shows_it) return;
-
-  const STKPTR before = FindStockByText(*held_before_look_).value_or(STKPTR());
-  const bool is_chart = IsChart(attr.type);
-  if (before.SameInstrument(attr.stock) || (is_chart && !before.IsValid())) {
-    view.SyncOrderPanel();
-  } else if (is_chart || !attr.stock_chosen) {
-    HoldAgain();
-  }
+  // A list that opens has yet to find it.
+  const bool will_choose = !view.initialised() && pointed_at_ == StockTextOf(attr.stock);
+  const bool shows_it =
+      FollowsStockList(attr.type) || attr.stock_chosen || (will_choose && Lists(attr, attr.stock));
+  if (IsOnlyWatched(attr.stock) && shows_it) return;
+  ChooseAgain();
+  const bool is_chosen = !Chosen().IsValid() || Chosen().SameInstrument(attr.stock);
+  IsChart(attr.type) && is_chosen ? view.SyncOrderPanel() : view.ComeBackTo(Chosen());
 }
 
 STKPTR TMultiViewMain::HeldStock() const { return HasOrderEntry() ? *held_() : STKPTR(); }
 
 std::optional<STKPTR> TMultiViewMain::TradedStock() const {
   const std::optional<STKPTR> held = held_ ? held_() : std::nullopt;
-  return !held || held->IsValid() ? held : FindStockByText(pointed_at_).value_or(STKPTR());
+  return held ? Chosen() : held;
 }
 
 void TMultiViewMain::OnTradeLogin(bool logged_in) {

@@ -133,14 +133,13 @@ class TMultiViewMain : public QWidget {
   void OnViewReady(const TMultiViewChild& view);
   // In the order entry.
   STKPTR HeldStock() const;
-  // Whether the user has turned to something that cannot be traded, and emptied the order entry.
+  // What the user has chosen: that, or else what he has pointed at last.
+  STKPTR Chosen() const;
+  // Whether he has turned to something that is only watched, and emptied the order entry.
   bool IsLooking() const;
-  // Such a look ends with its view. A main contract is what he has chosen on the next page, too.
-  bool IsAtIndexOrShare() const;
-  // What it held before that.
-  void HoldAgain();
-  // The same once he is in a view that shows no such thing, but not beside a list where he has
-  // chosen another row.
+  // What was chosen before that.
+  void ChooseAgain();
+  // The same once he is in a view that shows no such thing. A list stands on it then.
   void EndLookIn(TMultiViewChild& view);
   // With the keyboard.
   void SetActiveView(TMultiViewChild& view);
@@ -170,9 +169,8 @@ class TMultiViewMain : public QWidget {
   OrderEntry held_;
   // By name, as a new name table changes the handles.
   StockText pointed_at_;
-  // If that has emptied the order entry: what it held until then, or before the first of several
-  // such looks.
-  std::optional<StockText> held_before_look_;
+  // During a look: what was chosen before it, or before the first of several.
+  std::optional<StockText> chosen_before_look_;
   RetiredViews retired_;
   bool was_painted_ = false;
 };

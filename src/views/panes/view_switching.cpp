@@ -10,6 +10,7 @@
 #include "marketdata/market/lookups.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/web_address_dialog.h"
+#include "views/typing.h"
 
 namespace vexa {
 namespace {
@@ -94,11 +95,13 @@ TMultiViewChild* WayOut(const TMultiViewChild& view) {
   return list == page.views().end() ? nullptr : *list;
 }
 
-// Whether going back from there ends a look.
-bool EndsLook(const TMultiViewChild& view) {
-  const std::vector<VIEW_ATTR_15>& earlier = view.pane().history.records();
-  return IsLook(view.attr()) && !earlier.empty() && FollowsStockList(earlier.back().type) &&
-         !IsLook(earlier.back());
+// The order entry takes an underlying that was opened from its option board. Back there, that was
+// only a look.
+void EndLookAtUnderlying(const VIEW_ATTR_15& earlier, const TMultiViewChild& view) {
+  if (earlier.type != ViewType::kOptionBoard || !earlier.stock_chosen || TypesBeside(view)) return;
+  const auto options =
+      CalcCenter::Get<OptionsCalculator>().GetOptionsOfUnderlying(view.ChosenStock());
+  if (std::ranges::count(options, earlier.stock)) view.page().HandOver(earlier.stock);
 }
 
 void GoBackToQuoteTable(TMultiViewChild& view) {
@@ -114,6 +117,7 @@ void ShowEarlier(TMultiViewChild& view) {
   if (history.records().empty()) return GoBackToQuoteTable(view);
   VIEW_ATTR_15 earlier = history.records().back();
   if (history.records().size() == 1 && earlier.type == view.type() && !IsChart(view.type())) return;
+  EndLookAtUnderlying(earlier, view);
   // By going back to it. After a look, that depends on what the order entry held.
   earlier.stock_chosen = !IsLook(view.attr());
   CatchUp(earlier, view);
@@ -211,21 +215,43 @@ void GoBack(TMultiViewChild& view) {
   BackHistory& history = view.pane().history;
   while (ShowsTheSame(view)) history.TrimEnd(1);
   TMultiViewChild* out = WayOut(view);
-  if (!EndsLook(view)) return out ? TurnTo(*out) : ShowEarlier(view);
+  const VIEW_ATTR_15* covered = view.covered();
   // Unless the look has begun in this chart.
-  if (out && !history.records().back().was_active) TurnTo(*out);
-  for (TMultiViewChild* chart : std::vector(view.page().views())) {
-    const bool has_followed = chart == &view || (chart->linked() && view.linked());
-    if (has_followed && EndsLook(*chart)) ShowEarlier(*chart);
+  if (covered && out && !covered->was_active) TurnTo(*out);
+  if ((covered || IsQuoteList(view.type())) && EndLooks(view.page(), &view)) return;
+  out ? TurnTo(*out) : ShowEarlier(view);
+}
+
+bool EndLooks(TMultiViewMain& page, const TMultiViewChild* also) {
+  bool ended = false;
+  for (TMultiViewChild* chart : std::vector(page.views())) {
+    if (!chart->covered() || !(chart->linked() || chart == also)) continue;
+    ShowEarlier(*chart);
+    ended = true;
+  }
+  return ended;
+}
+
+void ChooseUnderLooks(TMultiViewMain& page, STKPTR stock) {
+  for (TMultiViewChild* chart : page.views()) {
+    VIEW_ATTR_15* covered = chart->linked() ? chart->covered() : nullptr;
+    if (!covered || stock.SameInstrument(covered->stock)) continue;
+    covered->stock = stock;
+    covered->current_block = Blocks().FindBlockOfStock(stock);
+    covered->stock_list = {};
   }
 }
 
-bool ShowStockInLinkedViews(TMultiViewMain& page, const VIEW_ATTR_15& attr, bool zoom_first) {
+bool ShowStockInLinkedViews(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
+  const auto serves = [](const TMultiViewChild& view) {
+    return view.linked() && FollowsStockList(view.type());
+  };
+  bool zoom_first = page.zoomed_view() && !serves(*page.zoomed_view());
   bool last_is_chart = false;
   for (TMultiViewChild* view : page.views()) {
-    if (!view->linked() || !FollowsStockList(view->type())) continue;
+    if (!serves(*view)) continue;
     ShowStockOf(attr, *view);
-    if (!view->zoomed() && std::exchange(zoom_first, false)) view->PostToPage(Msg::kZoomPane);
+    if (std::exchange(zoom_first, false)) view->PostToPage(Msg::kZoomPane);
     last_is_chart = IsChart(view->type());
   }
   return last_is_chart;
@@ -234,7 +260,7 @@ bool ShowStockInLinkedViews(TMultiViewMain& page, const VIEW_ATTR_15& attr, bool
 void OpenView(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
   if (!page.active_view()) return;
   page.HandOver(attr.stock);
-  if (ShowStockInLinkedViews(page, attr, page.zoomed_view())) return;
+  if (ShowStockInLinkedViews(page, attr)) return;
   TMultiViewChild& view = page.ReplaceView(*page.active_view(), attr);
   FollowTickPreference(view);
 }
@@ -260,7 +286,7 @@ TMultiViewChild& ShowInLinkedView(TMultiViewMain& page, const VIEW_ATTR_15& attr
 void ShowInViewOfItsType(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
   if (!page.active_view()) return;
   page.HandOver(attr.stock);
-  ShowStockInLinkedViews(page, attr, page.zoomed_view());
+  ShowStockInLinkedViews(page, attr);
   ShowInLinkedView(page, attr);
 }
 

@@ -35,13 +35,18 @@ VIEW_ATTR_15 NextAttr(const TMultiViewChild& view, ViewType type);
 // looks as the pane's last view of that kind did.
 void ChangeContent(TMultiViewChild& view, Msg command);
 
-// To what the pane showed before, or to where the user was led from. Linked charts end a look at an
-// index together.
+// To what the pane showed before, or to where the user was led from. A look ends first.
 void GoBack(TMultiViewChild& view);
 
-// True when the last of the linked views is a chart. With `zoom_first`, the first of them that is
-// not zoomed will be.
-bool ShowStockInLinkedViews(TMultiViewMain& page, const VIEW_ATTR_15& attr, bool zoom_first);
+// A look is one for all linked charts, and ends in all of them, and in `also`. False if there was
+// none.
+bool EndLooks(TMultiViewMain& page, const TMultiViewChild* also = nullptr);
+// What the user chooses beside a look is what the linked charts go back to.
+void ChooseUnderLooks(TMultiViewMain& page, STKPTR stock);
+
+// True when the last of the linked views is a chart. If another view is zoomed, the first of them
+// will be.
+bool ShowStockInLinkedViews(TMultiViewMain& page, const VIEW_ATTR_15& attr);
 
 // Answers an OpenViewRequest.
 void OpenView(TMultiViewMain& page, const VIEW_ATTR_15& attr);

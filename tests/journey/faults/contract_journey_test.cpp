@@ -79,6 +79,7 @@ class Pointer {
   }
   OrderPanelMgr& manager() { return terminal_.frame().order_panels().manager(); }
   bool CanBeTraded(STKPTR stock) { return !manager().FindContractCode(stock).empty(); }
+  // Unlike a main contract.
   bool IsOnlyWatched(STKPTR stock) {
     return !CanBeTraded(stock) &&
            (IsIndex(stock) || !IsFuturesKind(FindMarketByIndex(stock.market)->kind()));
@@ -125,7 +126,7 @@ class Pointer {
   }
 
   void Compare() {
-    if (CanBeTraded(pointed_at_)) before_look_ = pointed_at_;
+    if (!IsOnlyWatched(pointed_at_)) before_look_ = pointed_at_;
     const CContractInfo* held = manager().GetActivePanel()->GetContract();
     const ContractCode expected = manager().FindContractCode(pointed_at_);
     ASSERT_EQ(held ? held->instrument_id.ToQString() : QString(), expected.ToQString())
@@ -183,18 +184,17 @@ class Pointer {
     view().PostToPage(Msg::kGoBack);
     DrainEvents();
     EndLook();
+    const VIEW_ATTR_15& shown = view().attr();
+    if (!IsQuoteList(shown.type) || !shown.stock_chosen) return;
+    EXPECT_EQ(StockText(shown.stock), StockText(pointed_at_)) << "is marked";
   }
 
-  // After a look at what cannot be traded, it holds again what it held, but not beside a list where
-  // he has chosen another row.
+  // After a look at what is only watched, it holds again what it held.
   void EndLook() {
     const VIEW_ATTR_15& shown = view().attr();
-    if (CanBeTraded(pointed_at_)) return;
-    const bool looks_on =
-        IsChart(shown.type) && (IsIndex(shown.stock) || shown.stock.SameInstrument(pointed_at_));
-    const bool has_chosen = IsQuoteList(shown.type) && shown.stock_chosen;
-    if (looks_on || (has_chosen && !shown.stock.SameInstrument(before_look_))) return;
-    pointed_at_ = before_look_;
+    const bool shows_it = IsChart(shown.type) || (IsQuoteList(shown.type) && shown.stock_chosen);
+    const bool looks_on = shows_it && IsOnlyWatched(shown.stock);
+    if (IsOnlyWatched(pointed_at_) && !looks_on) pointed_at_ = before_look_;
   }
 
   void ShowIndex() {
@@ -223,7 +223,7 @@ class Pointer {
     DrainEvents();
     const bool opens_chart = IsChart(view().type()) && &view() != before;
     if (opens_chart && highlighted.IsValid()) pointed_at_ = highlighted;
-    if (IsOnlyWatched(pointed_at_)) EndLook();
+    EndLook();
   }
 
   void OpenPage() {
@@ -252,7 +252,7 @@ class Pointer {
   void ClosePane() {
     const TMultiViewChild& closed = view();
     terminal_.page().ClosePane(view());
-    if (&view() != &closed && IsOnlyWatched(pointed_at_)) EndLook();
+    if (&view() != &closed) EndLook();
   }
 
   // In any pane: on a title or a bar.
