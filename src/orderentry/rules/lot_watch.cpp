@@ -2,12 +2,23 @@
 
 #include <ranges>
 
+#include <QGuiApplication>
+
 namespace vexa {
 namespace {
 
 constexpr std::chrono::seconds kTimeToFill{3};
 
 }  // namespace
+
+LotWatch::LotWatch(TradeSession& session) : session_(session) {
+  session.AddObserver(*this);
+  QObject::connect(qApp, &QGuiApplication::applicationStateChanged, &receiver_,
+                   [this](Qt::ApplicationState now) {
+                     is_active_ = now == Qt::ApplicationActive;
+                     NoteWhetherInSight();
+                   });
+}
 
 LotsHeld LotWatch::Of(const PositionKey& position) const {
   const TradeAccount* account = session_.account();
@@ -60,7 +71,8 @@ bool LotWatch::AreBeingLocked(const PositionKey& position) const {
 int LotWatch::Arrivals(const PositionKey& position) const { return SideAt(position).arrivals; }
 
 bool LotWatch::HaveJustGone(const PositionKey& position, std::chrono::milliseconds length) const {
-  return SideAt(position).gone.IsRunning(length);
+  const std::optional<uint32_t> gone = SideAt(position).gone;
+  return gone && TimeInSight() - *gone < length.count();
 }
 
 bool LotWatch::AreClosedByHand(const PositionKey& position) const {
@@ -85,6 +97,16 @@ void LotWatch::OnCloseSent(const QObject& panel, const PositionKey& position) {
   side.close_sent.Begin();
 }
 
+void LotWatch::NoteWhetherInSight() {
+  const bool in_sight = is_active_ && !session_.locked();
+  if (in_sight == !hidden_since_) return;
+  if (in_sight) {
+    hidden_time_ += TickCount() - *std::exchange(hidden_since_, std::nullopt);
+  } else {
+    hidden_since_ = TickCount();
+  }
+}
+
 LotWatch::Side LotWatch::SideAt(const PositionKey& position) const {
   const auto side = sides_.find(SideOf(position));
   return side == sides_.end() ? Side() : side->second;
@@ -96,7 +118,7 @@ void LotWatch::Follow(const PositionKey& position) {
   const int before = std::exchange(side.held, held);
   if (before == 0 && held > 0) ++side.arrivals;
   if (held >= before) return;
-  side.gone.Begin();
+  side.gone = TimeInSight();
   if (!side.close_sent.IsRunning(kTimeToFill)) side.closer = nullptr;
 }
 

@@ -1,6 +1,8 @@
 // What is held by contract and side, and what has just become of it.
 #pragma once
 
+#include <QObject>
+
 #include "orderentry/rules/press_plan.h"
 #include "tradesession/session/trade_session.h"
 #include "ui/window/time_to_see.h"
@@ -9,7 +11,7 @@ namespace vexa {
 
 class LotWatch : private TradeObserver {
  public:
-  explicit LotWatch(TradeSession& session) : session_(session) { session.AddObserver(*this); }
+  explicit LotWatch(TradeSession& session);
   LotWatch(const LotWatch&) = delete;
   LotWatch& operator=(const LotWatch&) = delete;
   ~LotWatch() override { session_.RemoveObserver(*this); }
@@ -30,6 +32,7 @@ class LotWatch : private TradeObserver {
   // How often there have been some where there were none.
   int Arrivals(const PositionKey& position) const;
 
+  // The user has had less than that time to see it.
   bool HaveJustGone(const PositionKey& position, std::chrono::milliseconds length) const;
   // The last that have gone were closed by an order of the user's.
   bool AreClosedByHand(const PositionKey& position) const;
@@ -45,11 +48,15 @@ class LotWatch : private TradeObserver {
   struct Side {
     int held = 0;
     int arrivals = 0;
-    TimeToSee gone = {};
+    // As TimeInSight counts.
+    std::optional<uint32_t> gone = {};
     const QObject* closer = nullptr;
     TimeToSee close_sent = {};
   };
 
+  // Stands still while the user is in another program or trading is locked.
+  uint32_t TimeInSight() const { return hidden_since_.value_or(TickCount()) - hidden_time_; }
+  void NoteWhetherInSight();
   Side SideAt(const PositionKey& position) const;
   void Follow(const PositionKey& position);
 
@@ -57,10 +64,18 @@ class LotWatch : private TradeObserver {
   void OnPositionChanged(const PositionKey& position, RowChange) override {
     Follow(SideOf(position));
   }
-  void OnSessionClosed(const QString&) override { sides_.clear(); }
+  void OnLockChanged(bool) override { NoteWhetherInSight(); }
+  void OnSessionClosed(const QString&) override {
+    sides_.clear();
+    NoteWhetherInSight();
+  }
 
   TradeSession& session_;
   std::map<PositionKey, Side> sides_;
+  bool is_active_ = true;
+  std::optional<uint32_t> hidden_since_;
+  uint32_t hidden_time_ = 0;
+  QObject receiver_;
 };
 
 }  // namespace vexa
