@@ -273,6 +273,11 @@ void TOrderPanel::OfferVolume(OffsetFlag offset, std::optional<TradeDirection> d
 
 void TOrderPanel::FollowLots() {
   if (volume_->IsUsers() || !IsClosing(default_volume_.offset)) return;
+  // What a row has brought goes with its lots.
+  const std::optional<TradeDirection> row = default_volume_.direction;
+  if (row && !prepared() && !session().account()->book().FindPosition(PositionClosedBy(*row))) {
+    return OfferVolume(OffsetFlag::kClose);
+  }
   int closable = 0;
   for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
     if (prepared() && *prepared() != PositionClosedBy(direction)) continue;
