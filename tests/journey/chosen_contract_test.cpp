@@ -373,19 +373,42 @@ TEST_F(ChosenContractJourney, BackFromItsUnderlyingAnOptionIsChosenAgain) {
   EXPECT_EQ(Shown(), before);
 }
 
-TEST_F(ChosenContractJourney, ALookInAZoomedChartStaysThere) {
-  OpenPage("看盘联动");
-  TMultiViewChild& minutes =
-      *terminal_.page().FindViewOfType(ViewType::kTrend, TMultiViewMain::Among::kAll);
-  Click(dynamic_cast<TDrawView&>(minutes).surface());
-  Press(Qt::Key_F7);
-  ASSERT_TRUE(minutes.zoomed());
-  for (const Qt::Key key : {Qt::Key_F3, Qt::Key_Escape}) {
-    Press(key);
-    EXPECT_EQ(terminal_.page().zoomed_view(), terminal_.page().active_view());
-    EXPECT_EQ(terminal_.active_view().type(), ViewType::kTrend);
-    EXPECT_EQ(IsIndex(terminal_.active_view().attr().stock), key == Qt::Key_F3);
+TEST_F(ChosenContractJourney, AfterALookAZoomedChartIsBackAndTheHiddenOneFollowsIt) {
+  for (const ViewType type : {ViewType::kTrend, ViewType::kKLine}) {
+    SCOPED_TRACE(static_cast<int>(type));
+    LoadPage(terminal_.page(), PageTable()[FindPageByName("看盘联动"_gbk).value()].path);
+    DrainEvents();
+    table().LocateStock(StoredStock(kRebar));
+    ClickRow(table().grid().Row());
+    Press(Qt::Key_Return);
+    TMultiViewChild& chart = *terminal_.page().FindViewOfType(type, TMultiViewMain::Among::kAll);
+    Click(dynamic_cast<TDrawView&>(chart).surface());
+    Press(Qt::Key_F7);
+    ASSERT_TRUE(chart.zoomed());
+    for (const Qt::Key key : {Qt::Key_F3, Qt::Key_Escape}) {
+      Press(key);
+      EXPECT_EQ(terminal_.page().zoomed_view(), terminal_.page().active_view());
+      EXPECT_EQ(IsIndex(terminal_.active_view().attr().stock), key == Qt::Key_F3);
+    }
+    EXPECT_EQ(terminal_.active_view().type(), type);
+    Press(Qt::Key_PageDown);
+    EXPECT_NE(code(), "rb2605");
+    const bool first = type == ViewType::kTrend;
+    simulator_.AddInstrument(kCopper, first ? "010199" : "010198", "沪铜新约");
+    FetchNewNames(terminal_.frame(), market_code::kShfe);
+    Press(Qt::Key_F7);
+    EXPECT_FALSE(terminal_.page().zoomed_view());
+    EXPECT_TRUE(Shown().contains(QString(" %1 %1 ").arg(code()))) << Shown().toStdString();
   }
+}
+
+TEST_F(ChosenContractJourney, EscInAListThatCoversNothingStaysInItsBlock) {
+  ASSERT_TRUE(table().ShowBlock(Blocks().FindBlockByName("大商所"_gbk)->id));
+  const BlockId block = table().attr().current_block;
+  table().setFocus();
+  Press(Qt::Key_Escape);
+  EXPECT_EQ(table().attr().current_block, block);
+  EXPECT_TRUE(KeepsTheOrder());
 }
 
 TEST_F(ChosenContractJourney, ALookEndsWithItsViewWhateverTakesItsPlace) {

@@ -220,12 +220,18 @@ void TMultiViewMain::RunPaneCommand(Msg command, TMultiViewChild& view) {
     case Msg::kStepRight:
       return StepInChart(view, command == Msg::kStepRight);
     case Msg::kGoBack:
-      GoBack(view);
-      EndLookIn(*active_view());
-      return active_view()->ComeBackTo(Chosen());
+      return ComeBackFrom(view);
     default:
       return ChangeContent(view, command);
   }
+}
+
+void TMultiViewMain::ComeBackFrom(TMultiViewChild& view) {
+  const bool has_left = GoBack(view);
+  // As a look ends, another view may take the place of the one that was to be zoomed.
+  if (zoomed_view_) Zoom(*active_view(), true);
+  EndLookIn(*active_view());
+  if (has_left) active_view()->ComeBackTo(Chosen());
 }
 
 void TMultiViewMain::Split(TMultiViewChild& view, Side side) {
@@ -272,6 +278,11 @@ TMultiViewChild& TMultiViewMain::ReplaceView(TMultiViewChild& old_view, VIEW_ATT
   if (old_view.zoomed()) SetZoomedView(&view);
   LayoutAll();
   if (old_view.active()) ActivateView(view);
+  // Behind a zoomed view, too, it follows the others from now on.
+  if (view.isHidden() && old_view.initialised()) {
+    view.setGeometry(old_view.geometry());
+    Post(view.handle(), Msg::kInitView);
+  }
 
   view.pane().history.Remember(old_view.attr());
   Retire(old_view);

@@ -141,6 +141,8 @@ class TMultiViewMain : public QWidget {
   void ChooseAgain();
   // The same once he is in a view that shows no such thing. A list stands on it then.
   void EndLookIn(TMultiViewChild& view);
+  // By Esc. A list then stands on what is chosen.
+  void ComeBackFrom(TMultiViewChild& view);
   // With the keyboard.
   void SetActiveView(TMultiViewChild& view);
   // For a command rather than a click: a chart hands over only what the user has chosen.

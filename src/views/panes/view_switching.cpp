@@ -211,15 +211,16 @@ void ChangeContent(TMultiViewChild& view, Msg command) {
   EnsureTickMode(shown, command == Msg::kShowTickChart);
 }
 
-void GoBack(TMultiViewChild& view) {
+bool GoBack(TMultiViewChild& view) {
   BackHistory& history = view.pane().history;
   while (ShowsTheSame(view)) history.TrimEnd(1);
   TMultiViewChild* out = WayOut(view);
   const VIEW_ATTR_15* covered = view.covered();
   // Unless the look has begun in this chart.
   if (covered && out && !covered->was_active) TurnTo(*out);
-  if ((covered || IsQuoteList(view.type())) && EndLooks(view.page(), &view)) return;
+  if ((covered || IsQuoteList(view.type())) && EndLooks(view.page(), &view)) return true;
   out ? TurnTo(*out) : ShowEarlier(view);
+  return !view.active();
 }
 
 bool EndLooks(TMultiViewMain& page, const TMultiViewChild* also) {

@@ -36,7 +36,8 @@ VIEW_ATTR_15 NextAttr(const TMultiViewChild& view, ViewType type);
 void ChangeContent(TMultiViewChild& view, Msg command);
 
 // To what the pane showed before, or to where the user was led from. A look ends first.
-void GoBack(TMultiViewChild& view);
+// False if there was nothing to leave.
+bool GoBack(TMultiViewChild& view);
 
 // A look is one for all linked charts, and ends in all of them, and in `also`. False if there was
 // none.
