@@ -31,11 +31,18 @@ TRendForm::TRendForm(const ViewSetup& setup)
   ticks_.SetZoom(view_setting::kTickZoom.Get());
   mailbox_.On<TrendDayWanted>([this](const TrendDayWanted& wanted) {
     RecallDay(DateTimeFields::FromPacked(wanted.trading_date));
+    stands_in_for_klines_ = true;
   });
 }
 
 void TRendForm::Notify(const ViewNotice& notice) {
+  const bool showed_past_day = !days_.ShowsToday();
   TDrawView::Notify(notice);
+  if (notice.code == NoticeCode::kShowStock && !notice.by_timer && showed_past_day) {
+    // Beside a list, the K-lines come back with its next contract.
+    const bool gives_way = std::exchange(stands_in_for_klines_, false);
+    if (gives_way && !active() && !IsLook(attr_)) PostToPage(Msg::kGoBack);
+  }
   if (notice.code == NoticeCode::kShowStock && !notice.by_timer && !days_.ShowsToday()) {
     Recall({.days = days_.usual_days()});
   } else if (notice.code == NoticeCode::kPastTrendArrived) {

@@ -7,6 +7,7 @@
 #include "calc/calc_center.h"
 #include "calc/options/options_calculator.h"
 #include "chart/chart_view.h"
+#include "chart/kline/kline_chart.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/shown_facts.h"
 #include "quote/option_board/board_header.h"
@@ -355,6 +356,25 @@ TEST_F(ChosenContractJourney, AfterEscWhatIsMarkedShownAndTradedIsOneContract) {
     EXPECT_EQ(held != "rb2605", turns) << held.toStdString();
     EXPECT_TRUE(Shown().endsWith(QString(" %1 %1 %1, %1").arg(held))) << Shown().toStdString();
   }
+}
+
+TEST_F(ChosenContractJourney, AnotherRowBringsTheKLinesBackFromTheMinutesOfAPastDay) {
+  OpenPage("看盘联动");
+  TReport& list = table();
+  list.LocateStock(StoredStock(kRebar));
+  ClickRow(list.grid().Row());
+  Press(Qt::Key_Return);
+  const QString before = Shown();
+  auto& k_lines = dynamic_cast<TTechForm&>(
+      *terminal_.page().FindViewOfType(ViewType::kKLine, TMultiViewMain::Among::kAll));
+  Click(k_lines.surface());
+  ASSERT_TRUE(WaitUntil([&] { return k_lines.model().data().bars().size() > 2; }));
+  for (const Qt::Key key : {Qt::Key_Left, Qt::Key_Left, Qt::Key_Return}) Press(key);
+  ASSERT_EQ(terminal_.active_view().type(), ViewType::kTrend);
+  DoubleClick(list.grid(), CellRectOf(list, ColumnId::kLast, list.grid().Row() + 1).Center());
+  DrainEvents();
+  EXPECT_NE(code(), "rb2605");
+  EXPECT_EQ(Shown(), QString(before).replace("rb2605", code()));
 }
 
 TEST_F(ChosenContractJourney, BackFromItsUnderlyingAnOptionIsChosenAgain) {
