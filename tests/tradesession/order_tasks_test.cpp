@@ -221,6 +221,13 @@ TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
                   .volume = lots});
     rig_.Settle();
   };
+  const auto fire_a_stop = [this] {
+    rig_.SetStops("rb2605", PositionDirection::kLong, {{.volume = 3, .stop_price = 3190}});
+    const int number = rig_.broker().next_order_number();
+    rig_.Trade("rb2605", 3190);
+    desk().Fill(number, 1);
+    rig_.Settle();
+  };
   OrderService& orders = rig_.account().orders();
   const struct {
     const char* event;
@@ -236,6 +243,7 @@ TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
       {"卖出 by 自动", [&] { SellOneOfThem(); }, 0, 5},
       {"a stop's or another terminal's close of some", [&] { close_elsewhere(1); }, 0, 5},
       {"of all", [&] { close_elsewhere(3); }, 0, 5},
+      {"a stop that fills bit by bit", fire_a_stop, 0, 5},
       {"卖开", [&] { open(TradeDirection::kSell, 0); }, 0, 6},
       {"买开", [&] { open(TradeDirection::kBuy, 0); }, 1, 0},
       {"买开 that only rests", [&] { open(TradeDirection::kBuy, 3100); }, 0, 5},
@@ -260,7 +268,7 @@ TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
     EXPECT_EQ(rig_.Held("rb2605"), longs);
     EXPECT_EQ(rig_.Held("rb2605", PositionDirection::kShort), shorts);
     EXPECT_EQ(tasks().task_count(), 0u);
-    EXPECT_THAT(rig_.events().TakeNotices(), SizeIs(shorts < 4 ? 1 : 0));
+    EXPECT_THAT(rig_.events().TakeNotices(), SizeIs(shorts < 5 ? 1 : 0));
 
     std::ignore = orders.CancelAllOrders();
     rig_.Settle();

@@ -577,9 +577,21 @@ OrderTaskRunner::Step OrderTaskRunner::FinishWithoutRest(size_t place) {
   if (closed < 1) {
     DropIfChained(place + 1);
   } else if (ReleasesNext(place) && !tasks_[place + 1].locks_rest) {
-    tasks_[place + 1].volume = std::min(tasks_[place + 1].volume, closed);
+    OpenOnly(tasks_[place + 1], closed);
   }
   return Finish(place);
+}
+
+void OrderTaskRunner::OpenOnly(Task& opening, int closed) {
+  const int missing = opening.volume - closed;
+  if (missing < 1) return;
+  opening.volume = closed;
+  if (opening.filled_at_end) return;
+  const QString line = Format("[%s]只开仓 %i手，另外 %i手还没有平仓，之后平仓也不再开仓。",
+                              opening.description, closed, missing);
+  AddLine("警告: " + line);
+  Record(opening, kWarning, Format("%i手还没有平仓，不再开仓", missing));
+  context_.events.Notify(line + "请检查持仓和委托。  ", "警告", PromptIcon::kWarning);
 }
 
 // A report of its own orders can come ahead of their fills.

@@ -179,6 +179,9 @@ class OrderTaskRunner {
   void Count(Task& task);
   void RunOrderTasks();
   bool IsDue(size_t place) const;
+  // Others are closing the rest. What the chained task opens waits for them as long as it would
+  // have for the next order.
+  bool LeavesLotsToOthers(size_t place) const;
   bool IsReached(const OrderScript& task) const;
   bool HasPriceAndLots(const OrderScript& task) const;
   bool IsOverdue(const Task& task) const;
@@ -243,6 +246,8 @@ class OrderTaskRunner {
   Step FinishFilled(size_t place);
   // The chained task opens no more lots than have been closed since this one began.
   Step FinishWithoutRest(size_t place);
+  // Other orders may yet close the lots that are missing, so the user is told.
+  void OpenOnly(Task& opening, int closed);
   Step Fail(size_t place, const QString& line, const QString& record);
   void DropIfChained(size_t place);
   // Of the task that follows it.

@@ -32,7 +32,7 @@ bool OrderTaskRunner::Task::Follows(int order_number) const {
 bool OrderTaskRunner::IsDue(size_t place) const {
   const Task& task = tasks_[place];
   if (task.follows_order) return false;
-  if (task.filled_at_end || task.volume < 1) return true;
+  if (task.filled_at_end || (task.volume < 1 && !LeavesLotsToOthers(place))) return true;
   if (task.chained && place > 0) return false;
   if (task.started_online && !context_.state.link_up) return false;
   if (task.pause_after_refusal.has_begun()) {
@@ -42,6 +42,11 @@ bool OrderTaskRunner::IsDue(size_t place) const {
   }
   return !task.pauses ||
          SecondsHavePassed(task.orders.back().placed_at, task.GetTimeOut(context_.settings));
+}
+
+bool OrderTaskRunner::LeavesLotsToOthers(size_t place) const {
+  const Task& task = tasks_[place];
+  return task.pauses && ReleasesNext(place) && book_.FindPosition(PositionKey::AffectedBy(task));
 }
 
 bool OrderTaskRunner::IsReached(const OrderScript& task) const {
@@ -200,7 +205,7 @@ void OrderTaskRunner::OnLotsClosed(const PositionKey& key, int lots) {
       const int spoken_for = task.condition() ? 0 : LotsInOrders(key, task);
       task.volume = std::min(task.volume, std::max(held - spoken_for, 0));
     }
-    if (task.follows_order || task.volume > 0) {
+    if (task.follows_order || task.volume > 0 || LeavesLotsToOthers(place)) {
       ++place;
       continue;
     }
