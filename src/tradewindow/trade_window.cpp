@@ -7,6 +7,7 @@
 #include "platform/gui/modal.h"
 #include "platform/gui/unasked_window.h"
 #include "platform/os/unasked.h"
+#include "tradewindow/frame/account_texts.h"
 #include "tradewindow/frame/page_navigator.h"
 #include "tradewindow/lists/trade_lists.h"
 #include "tradewindow/login/check_list_page.h"
@@ -191,7 +192,8 @@ void TradeWindow::OnTradeCloseClick() {
   constexpr int kNoButton = 1;
   const Handle id = session().id();
   // On the locked page, what is typed next is the password. No key of that may agree.
-  const Prompt question{"关闭交易系统？  ", "确认", PromptIcon::kQuestion, PromptButtons::kYesNo,
+  const Prompt question{RestingStopsText(session()) + "关闭交易系统？  ", "确认",
+                        PromptIcon::kQuestion, PromptButtons::kYesNo,
                         session().locked() ? kNoButton : kYesButton};
   const bool closes = !session().IsTradeLoggedIn() || ShowPrompt(question) == Answer::kYes;
   if (!closes) return FocusTradeWindow();

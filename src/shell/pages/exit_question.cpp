@@ -4,6 +4,7 @@
 #include "shell/pages/page_commands.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/session/trade_session.h"
+#include "tradewindow/frame/account_texts.h"
 #include "views/pages/page_file.h"
 #include "views/pages/page_store.h"
 #include "views/panes/multi_view_main.h"
@@ -45,7 +46,7 @@ QString DescribeUnfinishedWork(const TradeSession& session) {
   return describe("以下持仓的止损止盈已触发，但尚未全部平仓，退出后不再跟踪：\r\n\r\n",
                   lots_of_stops) +
          describe("以下条件单已触发，但还没有下单，退出后不再下单：\r\n\r\n", conditions) +
-         describe("", session.account()->orders().UnfinishedOrders());
+         describe("", session.account()->orders().UnfinishedOrders()) + RestingStopsText(session);
 }
 
 bool ConfirmExit(const QString& reason_to_stay) {

@@ -222,9 +222,8 @@ void TradeSession::OnQuotesCleared() {
   for (const STKPTR stock : held) events_.Tell(&TradeObserver::OnTradeQuote, stock);
 }
 
-bool TradeSession::IsBlind() const {
-  return !quotes_.up() && IsTradeLoggedIn() &&
-         (account_->stops().HasAny() || account_->conditions().HasArmed());
+bool TradeSession::WatchesPrices() const {
+  return IsTradeLoggedIn() && (account_->stops().HasAny() || account_->conditions().HasArmed());
 }
 
 }  // namespace vexa

@@ -29,8 +29,8 @@ class TradeSession {
   bool IsTradeLoggedIn() const { return state_.armed(); }
   bool link_up() const { return state_.link_up; }
   bool quotes_up() const { return quotes_.up(); }
-  // Stops or conditions are armed, but no quotes come that could fire them.
-  bool IsBlind() const;
+  // Stops or conditions are armed, and quotes fire them.
+  bool WatchesPrices() const;
   bool locked() const { return state_.locked; }
 
   // Null until the broker has accepted the login.

@@ -6,7 +6,12 @@ namespace vexa {
 
 QString LinkWarning(const TradeSession& session) {
   if (!session.link_up()) return "交易服务器已断开。正在自动重连，请等待...";
-  return session.IsBlind() ? "行情已断开，止损止盈和本地条件单不会触发。" : "";
+  const bool is_blind = session.WatchesPrices() && !session.quotes_up();
+  return is_blind ? "行情已断开，止损止盈和本地条件单不会触发。" : "";
+}
+
+QString RestingStopsText(const TradeSession& session) {
+  return session.WatchesPrices() ? "关闭后，止损止盈和本地条件单不会触发。\r\n\r\n" : "";
 }
 
 QString AvailableFundsText(const TradeBook& book) {

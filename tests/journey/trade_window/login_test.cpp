@@ -32,7 +32,7 @@ class TradeLoginJourney : public TradeWindowJourney {
   void CloseSession() {
     terminal_.prompts().WillAnswer(Answer::kYes);
     ClickOn("XPButtonCmdClose");
-    EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre("关闭交易系统？  "));
+    EXPECT_TRUE(terminal_.prompts().TakeTexts().join("").endsWith("关闭交易系统？  "));
   }
 };
 
@@ -335,6 +335,18 @@ TEST_F(TradeLoginJourney, TheQuestionAtTheExitNamesLotsWhoseStopHasNotClosedThem
                           "rb2605 买持仓2手\r\n\r\n" +
                               leave,
                           leave));
+}
+
+TEST_F(TradeLoginJourney, WhoClosesTradingIsToldThatItsStopsRest) {
+  HoldRebar(2);
+  StartTrading();
+  SetPositionStops(AccountOf(terminal_), {GbkView("rb2605")}, {{.volume = 2, .stop_price = 100}});
+  EXPECT_FALSE(terminal_.frame().close());
+  terminal_.prompts().WillAnswer(Answer::kNo);
+  ClickOn("XPButtonCmdClose");
+  const QString rest = "关闭后，止损止盈和本地条件单不会触发。\r\n\r\n";
+  EXPECT_THAT(terminal_.prompts().TakeTexts(),
+              ElementsAre(rest + "退出金融投资分析系统？  ", rest + "关闭交易系统？  "));
 }
 
 TEST_F(TradeLoginJourney, TheQuestionAtTheExitNamesOrdersWithoutAnAnswer) {
