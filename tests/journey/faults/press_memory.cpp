@@ -32,7 +32,7 @@ void PressMemory::OnPressed(const ShownOrder& order, std::span<const OrderReques
   const auto closes = [](const OrderRequest& request) { return IsClosing(request.offset); };
   if (order.deed == ShownOrder::Deed::kSweeps) {
     for (const OrderRequest& request : sent) {
-      lots_[PositionKey::AffectedBy(request)].taken_at = TickCount();
+      lots_[PositionKey::AffectedBy(request)].swept_at = TickCount();
     }
     return;
   }
@@ -106,6 +106,7 @@ PressMemory::Opening PressMemory::OpeningBy(const ShownOrder& order) const {
   // A button that also closes may have been pressed to close what an order of his elsewhere, or of
   // long before, has just closed.
   const bool closes_too = order.deed != ShownOrder::Deed::kOpens;
+  if (closes_too && is_since(lots.swept_at, kJustMs)) return Opening::kNotYet;
   const bool is_of_entry =
       lots.closed_in == order.entry && lots.gone_at.value_or(0) - lots.closed_at < kJustMs;
   const bool may_be_late = closes_too && !is_of_entry && is_since(lots.gone_at, kJustMs);

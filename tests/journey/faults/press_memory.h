@@ -63,6 +63,8 @@ class PressMemory {
     // By others.
     std::optional<uint32_t> taken_at;
     std::optional<uint32_t> missed_at;
+    // By his own 全平 elsewhere. A button that only opens takes it that he knows.
+    std::optional<uint32_t> swept_at;
     // Where he has last closed some.
     const QObject* closed_in = nullptr;
     uint32_t closed_at = 0;
