@@ -276,6 +276,7 @@ void TOrderPanel::FollowLots() {
   // What a row has brought goes with its lots.
   const std::optional<TradeDirection> row = default_volume_.direction;
   if (row && !prepared() && !session().account()->book().FindPosition(PositionClosedBy(*row))) {
+    changed_.Begin();
     return OfferVolume(OffsetFlag::kClose);
   }
   int closable = 0;

@@ -286,7 +286,14 @@ TEST_F(OrderTasks, ANewQuickActionTakesTheLotsOfTheOneBefore) {
   using enum QuickAction;
   const PositionKey rebar{GbkView("rb2605")};
   const auto act = [&](QuickAction action) {
-    Start(TasksForPositions(rig_.book(), {&rebar, 1}, action, rig_.session().settings()).scripts);
+    std::vector<OrderScript> scripts =
+        TasksForPositions(rig_.book(), {&rebar, 1}, action, rig_.session().settings()).scripts;
+    // As for two orders that are selected in their list.
+    if (action == kLock) {
+      scripts.front().volume /= 2;
+      scripts.push_back(scripts.front());
+    }
+    Start(scripts);
   };
   // It takes some lots of each order, and leaves the others.
   const auto trade = [this] {

@@ -187,13 +187,26 @@ std::set<int> OrderTaskRunner::LockBehindOrders(std::vector<OrderScript>& script
   for (OrderScript& lock : scripts) {
     if (IsClosing(lock.offset) || lock.chained) continue;
     const PositionKey key{lock.instrument_id, SideClosedBy(lock.direction), lock.hedge};
+    const auto closes_it = [&key](const Task& task) {
+      return std::holds_alternative<ByHand>(task.cause) && task.follows_order &&
+             IsClosing(task.offset) && PositionKey::AffectedBy(task) == key;
+    };
+    if (std::ranges::none_of(tasks_, closes_it)) continue;
+    // Several orders may have opened that position.
+    for (OrderScript& other : scripts) {
+      const bool locks_it =
+          !IsClosing(other.offset) && !other.chained && other.hedge == lock.hedge &&
+          other.instrument_id == lock.instrument_id && other.direction == lock.direction;
+      if (&other != &lock && locks_it) {
+        lock.volume = AddLots(lock.volume, std::exchange(other.volume, 0));
+      }
+    }
     const InvestorPosition_Lite* position = book_.FindPosition(key);
     int in_orders = lock.volume - (position ? position->ClosableVolume() : 0);
     for (size_t place = 0; place < tasks_.size(); ++place) {
       const Task& task = tasks_[place];
-      const bool closes_it = std::holds_alternative<ByHand>(task.cause) && task.follows_order &&
-                             IsClosing(task.offset) && PositionKey::AffectedBy(task) == key;
-      const int lots = closes_it ? std::min(UnfilledLotsOf(task.orders.back()), in_orders) : 0;
+      const int lots =
+          closes_it(task) ? std::min(UnfilledLotsOf(task.orders.back()), in_orders) : 0;
       if (lots < 1) continue;
       locked.insert(task.id);
       lock.volume -= lots;

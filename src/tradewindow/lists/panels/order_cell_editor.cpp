@@ -89,6 +89,7 @@ void OrderCellEditor::Open(int order_number) {
   list_.RevealColumn(column_);
   order_number_ = order_number;
   first_traded_ = Order()->traded_volume;
+  was_cancelled_ = session_.account()->orders().IsCancelledByHand(order_number);
   first_text_ =
       edits_price() ? FieldText(Order()->limit_price) : QString::number(PendingVolume(*Order()));
   edit_->setText(first_text_);
@@ -193,8 +194,10 @@ void OrderCellEditor::Close() {
 void OrderCellEditor::Accept() {
   const CVexaOrderField* order = Order();
   Close();
-  // The click may have been on 全部撤单.
-  if (!order || session_.account()->orders().IsCancelledByHand(order->order_number)) return;
+  if (!order) return;
+  // The click may have been on 全部撤单. An earlier cancel was refused, or it would be gone.
+  const OrderService& orders = session_.account()->orders();
+  if (!was_cancelled_ && orders.IsCancelledByHand(order->order_number)) return;
   // A fill meanwhile has made the first volume too large, but the user has not asked for it.
   if (edit_->text() == first_text_) return;
   if (edit_->HoldsBrokenNumber()) return ShowWarning(kBrokenNumberText, "提示");

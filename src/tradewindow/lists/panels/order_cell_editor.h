@@ -54,6 +54,7 @@ class OrderCellEditor : public QWidget, private SessionWatcher {
   std::optional<int> order_number_;
   QString first_text_;
   int first_traded_ = 0;
+  bool was_cancelled_ = false;
 };
 
 }  // namespace vexa
