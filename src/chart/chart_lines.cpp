@@ -49,8 +49,14 @@ bool ChartLines::Take(QEvent& event) {
 }
 
 void ChartLines::FollowMove(const QMouseEvent& event) {
-  // Or else the chart is in a drag of its own.
-  if (owns_press_ || !(event.buttons() & Qt::LeftButton)) PointAt(event.pos());
+  const bool is_held = event.buttons() & Qt::LeftButton;
+  if (!is_held && std::exchange(owns_press_, false)) {
+    // A box has taken the release.
+    lines_.LineMouseUp(pointer_);
+  } else if (owns_press_ || !is_held) {
+    // Or else the chart is in a drag of its own.
+    PointAt(event.pos());
+  }
 }
 
 void ChartLines::SetChartCursor(const QCursor& cursor) {
@@ -78,6 +84,7 @@ void ChartLines::HideTipAwayFrom(QPoint point) {
 }
 
 void ChartLines::PointAt(QPoint point) {
+  pointer_ = point;
   const LineCursor cursor = lines_.LineMouseMove(point);
   ShowCursor(view_.trade_lines().OffersOrderAt(point) ? LineCursor::kHand : cursor);
 }

@@ -38,6 +38,7 @@ class ChartLines : public QObject, private LineChart {
   DrawnLines lines_{*this};
   // The left button went down on the lines, so its release is theirs too.
   bool owns_press_ = false;
+  QPoint pointer_;
   LineCursor line_cursor_ = LineCursor::kNone;
   QCursor chart_cursor_;
   std::optional<QPoint> tip_point_;

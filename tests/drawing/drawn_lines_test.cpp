@@ -104,6 +104,44 @@ TEST_F(LineGestures, AMovedLineKeepsItsShapeThoughAnAnchorIsOutOfView) {
   EXPECT_THAT(Stored().at(0).anchors, ElementsAre(At(-63, 200.25), At(20, 120)));
 }
 
+TEST_F(LineGestures, ADragEndsAtItsReleaseAndAClickLeavesTheLineInTheHand) {
+  TLine below = board_.Sample(kHorizontal);
+  below.pane = 1;
+  below.anchors = {At(5, 0)};
+  Store({board_.Sample(kSegment), board_.Sample(kUpArrow), below});
+  const struct {
+    const char* what;
+    size_t line;
+    QPoint from, to;
+    std::vector<LineAnchor> anchors;
+  } cases[] = {
+      {"the line", 0, {106, 145}, {126, 135}, {At(7, 60), At(17, 110)}},
+      {"its end", 0, {176, 110}, {196, 90}, {At(7, 60), At(19, 130)}},
+      {"onto its other end", 0, {196, 90}, {76, 160}, {At(7, 60), At(19, 130)}},
+      {"an arrow", 1, {56, 170}, {66, 150}, {At(6, 70)}},
+      {"out of the chart", 2, {200, 290}, {500, 900}, {At(25, -0.98F)}},
+  };
+  for (const auto& [what, line, from, to, anchors] : cases) {
+    const std::vector<LineAnchor> before = Stored()[line].anchors;
+    lines_.LineMouseDown(from);
+    for (const QPoint point : {to, from}) lines_.LineMouseMove(point);
+    lines_.LineMouseUp(from);
+    EXPECT_FALSE(lines_.editing()) << what << ", there and back";
+    EXPECT_EQ(Stored()[line].anchors, before) << what;
+
+    lines_.LineMouseDown(from);
+    lines_.LineMouseUp(to);
+    EXPECT_FALSE(lines_.editing()) << what;
+    EXPECT_THAT(Stored()[line].anchors, testing::Pointwise(testing::Eq(), anchors)) << what;
+  }
+  lines_.LineMouseDown({136, 125});
+  lines_.LineMouseUp({138, 124});
+  EXPECT_TRUE(lines_.editing()) << "the hand has only slipped";
+  board_.Click({156, 105});
+  EXPECT_FALSE(lines_.editing());
+  EXPECT_THAT(Stored()[0].anchors, ElementsAre(At(9, 80), At(21, 150)));
+}
+
 TEST_F(LineGestures, AMovedLevelKeepsATimeWithoutABar) {
   TLine levels = board_.Sample(kPercentLevels);
   levels.anchors = {{{2025, 1, 2}, 50}, At(15, 100)};

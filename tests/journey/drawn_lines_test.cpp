@@ -7,6 +7,7 @@
 #include "drawing/windows/color_select_layer.h"
 #include "journey/kline_journey.h"
 #include "journey/trend_journey.h"
+#include "platform/gui/modal.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/tool_bar.h"
 #include "shell/commands/command_executor.h"
@@ -177,6 +178,18 @@ TEST_F(KLineDrawingJourney, LinesAreMovedRecolouredHiddenAndDeleted) {
   ASSERT_THAT(lines().at(0).anchors, ElementsAre(Low(40), High(35)));
 
   ModalScript script;
+  const QPoint away = PointOf(High(30)), back = PointOf(High(35));
+  PressMouse(chart().surface(), back);
+  MoveMouse(chart().surface(), away);
+  script.OnDialog([](QDialog& box) { ReleaseMouse(box); });
+  RunModal(new QDialog);
+  MoveMouse(chart().surface(), back);
+  ASSERT_THAT(lines().at(0).anchors, ElementsAre(Low(40), High(30))) << "a box took the release";
+  PressMouse(chart().surface(), away);
+  MoveMouse(chart().surface(), back);
+  ReleaseMouse(chart().surface(), back);
+  ASSERT_THAT(lines().at(0).anchors, ElementsAre(Low(40), High(35)));
+
   script.OnMenu({"画线属性"});
   script.OnDialog([](QDialog& dialog) {
     dialog.findChild<QTabWidget*>()->setCurrentIndex(1);

@@ -105,6 +105,8 @@ class DrawnLines : public QObject {
   int gesture_pane_ = 0;
   // The index of the line that the gesture moves.
   size_t moved_ = 0;
+  // The press that has picked it up is not over.
+  bool picking_up_ = false;
   // The lines under the pointer, which show their handles.
   std::vector<Hit> hovered_;
   QPoint hover_point_;

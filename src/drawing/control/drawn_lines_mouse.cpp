@@ -1,4 +1,4 @@
-// A line is placed by clicks or by a drag, and moved by a click, a move and another click.
+// A line is placed or moved by clicks or by a drag.
 #include "drawing/control/drawn_lines.h"
 #include "drawing/control/line_tools.h"
 #include "indicator/chart_math.h"
@@ -31,7 +31,9 @@ bool DrawnLines::LineMouseDown(QPoint point) {
 bool DrawnLines::LineMouseUp(QPoint point) {
   FollowChart();
   if (!gesture_) return false;
-  if (gesture_->placing()) PlaceLineAnchor(point, false);
+  DragLine(point);
+  const bool ends_drag = std::exchange(picking_up_, false) && gesture_->dragged();
+  if (gesture_->placing() || ends_drag) PlaceLineAnchor(point, false);
   return true;
 }
 
@@ -103,6 +105,7 @@ bool DrawnLines::PickUpLine(QPoint point) {
     gesture_.emplace(lines()[index], code, point);
     gesture_pane_ = ContextAt(point)->pane;
     moved_ = index;
+    picking_up_ = true;
     chart_.LineSurface().update();
     return true;
   }
@@ -129,7 +132,9 @@ void DrawnLines::PlaceLineAnchor(QPoint point, bool pressed) {
       context->IsOnEarlierDay(context->ClampToChart(point).x())) {
     TellHeldBack(chart_.LineSurface(), "分时图只能在当日画线");
   }
-  if (!gesture_->begun()) EndGesture();
+  // A line that was dragged to where it cannot be goes back.
+  const bool drag_is_over = !pressed && !gesture_->placing();
+  if (!gesture_->begun() || drag_is_over) EndGesture();
 }
 
 void DrawnLines::FinishLine(TLine line) {

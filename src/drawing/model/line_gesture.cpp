@@ -53,6 +53,8 @@ LineGesture::LineGesture(const TLine& line, int hit, QPoint point)
       drag_origin_(point) {}
 
 void LineGesture::TrackMouse(const CLineContext& context, LinePointer pointer) {
+  const QPoint way = pointer.point - drag_origin_;
+  dragged_ |= std::max(std::abs(way.x()), std::abs(way.y())) > kClickSlip;
   pointer.point = context.ClampToChart(pointer.point);
   if (original_) line_ = *original_;
   if (original_ && pointer.point == drag_origin_) return;
@@ -109,9 +111,10 @@ bool LineGesture::CheckNewAnchor(const CLineContext& context, bool lenient) cons
   const std::optional<LineShape> shape = LayOutLine(line_, context);
   if (!shape) return false;
   const auto pixel = [&](size_t anchor) { return *context.ToPixel(line_.anchors[anchor]); };
+  const int slip = placing() && !lenient ? kClickSlip : 1;
   for (size_t earlier = 0; earlier < current_; ++earlier) {
     const QPoint away = pixel(current_) - pixel(earlier);
-    if (away.x() == 0 && std::abs(away.y()) < (lenient ? 1 : kClickSlip)) return false;
+    if (away.x() == 0 && std::abs(away.y()) < slip) return false;
   }
   return SuitsKind(*shape, current_);
 }

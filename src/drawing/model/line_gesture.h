@@ -26,6 +26,8 @@ class LineGesture {
   const std::optional<TLine>& original() const { return original_; }
   bool placing() const { return !original_; }
   bool moves_whole() const { return moves_whole_; }
+  // The pointer has left the spot where it has picked the line up.
+  bool dragged() const { return dragged_; }
   // False for a new line until its first anchor is accepted.
   bool begun() const { return original_ || current_ > 0; }
 
@@ -45,6 +47,7 @@ class LineGesture {
   // The anchor that follows the pointer.
   size_t current_ = 0;
   bool moves_whole_ = false;
+  bool dragged_ = false;
   QPoint drag_origin_;
 };
 
