@@ -1,6 +1,6 @@
 #include "platform/gui/held_keys.h"
 
-#include <QCoreApplication>
+#include <QApplication>
 #include <QKeyEvent>
 
 namespace vexa {
@@ -9,11 +9,23 @@ bool HeldKeys::IsMissedRepeat(const QKeyEvent& press) const {
   return !press.isAutoRepeat() && press.key() == released_key_ && press.timestamp() == released_at_;
 }
 
+QWidget* HeldKeys::WindowInUse() {
+  // A menu goes with the press, and neither it nor a tooltip ever becomes active.
+  const bool is_pressed = pressed_window_ && pressed_window_->isVisible() &&
+                          pressed_window_->type() != Qt::Popup &&
+                          pressed_window_->type() != Qt::ToolTip;
+  return is_pressed ? QWidget::find(pressed_window_->winId()) : QApplication::activeWindow();
+}
+
 // At the window, from where it goes on to the widget that has the focus.
 bool HeldKeys::eventFilter(QObject* watched, QEvent* event) {
   if (!watched->isWindowType()) return false;
-  if (event->type() == QEvent::MouseButtonPress) last_press_.reset();
   const bool pressed = event->type() == QEvent::KeyPress;
+  if (pressed || event->type() == QEvent::FocusIn) pressed_window_.clear();
+  if (event->type() == QEvent::MouseButtonPress) {
+    last_press_.reset();
+    pressed_window_ = static_cast<QWindow*>(watched);
+  }
   if (!pressed && event->type() != QEvent::KeyRelease) return false;
   const auto& key = *static_cast<QKeyEvent*>(event);
   if (pressed) last_press_ = {key.key(), key.timestamp()};

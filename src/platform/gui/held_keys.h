@@ -7,8 +7,11 @@
 #include <optional>
 
 #include <QObject>
+#include <QPointer>
+#include <QWindow>
 
 class QKeyEvent;
+class QWidget;
 
 namespace vexa {
 
@@ -21,6 +24,9 @@ class HeldKeys : public QObject {
   };
   // The last one, unless the user has pressed a button of the mouse since.
   static std::optional<Press> LastPress() { return last_press_; }
+  // The active one, or another that the user has pressed. After a tap, that only becomes active
+  // once its button has acted.
+  static QWidget* WindowInUse();
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;
@@ -29,6 +35,8 @@ class HeldKeys : public QObject {
   bool IsMissedRepeat(const QKeyEvent& press) const;
 
   static inline std::optional<Press> last_press_;
+  // Until a window gets the keyboard or a key.
+  static inline QPointer<QWindow> pressed_window_;
 
   int released_key_ = 0;
   quint64 released_at_ = 0;

@@ -12,6 +12,7 @@
 #include <QScrollBar>
 #include <QTimer>
 
+#include "platform/gui/held_keys.h"
 #include "platform/gui/modal.h"
 #include "platform/gui/paint/canvas.h"
 
@@ -133,7 +134,7 @@ void MakeRoomForCaption(QMessageBox& box) {
 
 QWidget* FrontWindow() {
   QWidget* modal = QApplication::activeModalWidget();
-  return modal != nullptr ? modal : QApplication::activeWindow();
+  return modal != nullptr ? modal : HeldKeys::WindowInUse();
 }
 
 // Wide enough for the box to wrap the lines, as it does above 500 pixels.

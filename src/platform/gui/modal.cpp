@@ -178,7 +178,7 @@ int RunModalAndKeep(QDialog& dialog, Opened opened) {
     dialog.setWindowFlag(Qt::WindowStaysOnTopHint);
     LeaveOwner(dialog);
   }
-  QPointer<QWidget> next_window = QApplication::activeWindow();
+  QPointer<QWidget> next_window = HeldKeys::WindowInUse();
   LeftoverInput leftover(dialog, opened);
   qApp->installEventFilter(&leftover);
   KeepKeyboard(dialog);

@@ -252,6 +252,27 @@ TEST(MessageBox, AQuestionOpensClearOfThePointer) {
   }
 }
 
+TEST(MessageBox, OpensOverTheWindowThatWasPressedThoughAnotherIsStillActive) {
+  HeldKeys keys;
+  qApp->installEventFilter(&keys);
+  QWidget frame;
+  QWidget panel(&frame, Qt::Tool);
+  panel.show();
+  ModalScript script;
+  for (const bool pressed : {true, false}) {
+    ShowAndActivate(frame);
+    if (pressed) QTest::mouseClick(panel.windowHandle(), Qt::LeftButton);
+    ASSERT_TRUE(frame.isActiveWindow());
+    QWidget& expected = pressed ? panel : frame;
+    script.OnDialog([&](QDialog& box) {
+      EXPECT_EQ(box.parentWidget(), &expected);
+      box.reject();
+    });
+    ShowMessageBox({.text = "卖出?", .buttons = PromptButtons::kOkCancel});
+    EXPECT_TRUE(WaitUntil([&] { return expected.isActiveWindow(); }));
+  }
+}
+
 TEST(MessageBox, ANoticeThatComesMeanwhileJoinsTheOpenOneInOrder) {
   ModalScript script;
   script.OnDialog<QMessageBox>([](QMessageBox& box) {
