@@ -1,7 +1,9 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QDialog>
+#include <QDragEnterEvent>
 #include <QMenu>
+#include <QMimeData>
 #include <QPushButton>
 
 #include "control_fixture.h"
@@ -181,6 +183,28 @@ TEST_F(XPEdit, TypingReplacesWhatTheProgramWritesIntoTheFieldInUse) {
   WriteInField(edit, "2");
   TypeText("1");
   EXPECT_EQ(edit.text(), "21");
+}
+
+TEST_F(XPEdit, OnlyAFieldForWordsTakesWhatTheWheelsPressOrADragPutsIn) {
+  auto& number = Place<TXPPriceEdit>(120, 20);
+  auto& password = Place<TXPEdit>(120, 20, 40);
+  password.SetPasswordChar(u'*');
+  auto& code = Place<TXPComboBox>(120, 20, 70);
+  code.SetEditable();
+  code.setInputMethodHints(Qt::ImhLatinOnly);
+  auto& words = Place<TXPEdit>(120, 20, 100);
+  QMimeData row;
+  row.setText("SHFE,01");
+  for (QLineEdit* field :
+       std::initializer_list<QLineEdit*>{&number, &password, code.lineEdit(), &words}) {
+    field->setText("1");
+    field->setFocus();
+    Click(*field, QPoint(100, 10), Qt::MiddleButton);
+    EXPECT_EQ(field->hasSelectedText(), field != &words);
+    QDragEnterEvent enter({5, 5}, Qt::CopyAction, &row, Qt::LeftButton, {});
+    QApplication::sendEvent(field, &enter);
+    EXPECT_EQ(enter.isAccepted(), field == &words);
+  }
 }
 
 TEST(NumberText, IsANumberOfSomeKindsOrBroken) {

@@ -51,6 +51,7 @@ QWidget* TLinePropertyDlg::MakeAnchorRow(size_t index, int decimals) {
   AnchorRow row{NumberedControl("Date", index + 1, new TDateTimePicker(Kind::kDate)),
                 NumberedControl("Time", index + 1, new TDateTimePicker(Kind::kTime)),
                 NumberedControl("Price", index + 1, new TXPEdit)};
+  row.price->setInputMethodHints(Qt::ImhFormattedNumbersOnly);
   const bool used = index < line_.anchors.size();
   const auto& [stamp, price] = line_.anchors[used ? index : 0];
   row.date->setDate({stamp.year(), stamp.month(), stamp.day()});

@@ -59,8 +59,8 @@ OrderKeysPage::OrderKeysPage(const OptionShortcuts& keys) {
     QBoxLayout* row = Row({});
     for (const uint8_t end = id + group.count; id < end; ++id) {
       TXPEdit* edit = fields_[id].edit = Sized(MakeEdit(kOrderKeyFields[id].name), kOrderKeyWidth);
-      const char key = keys.GetOptionShortcut(id).value;
-      if (key != 0) Accept(id, QChar::fromLatin1(key));
+      edit->setInputMethodHints(Qt::ImhLatinOnly);
+      if (const char key = keys.GetOptionShortcut(id).value) Accept(id, QChar::fromLatin1(key));
       connect(edit, &QLineEdit::textEdited, this, [this, id] { TakeTyping(id); });
       row->addLayout(Row({kOrderKeyFields[id].caption, edit, Stretch()}));
     }

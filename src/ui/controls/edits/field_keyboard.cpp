@@ -14,6 +14,19 @@ namespace {
 // A window manager hands the keyboard over just before the press that it came with.
 constexpr int kPressFollowsMs = 200;
 
+bool TakesWords(const QLineEdit& field) {
+  constexpr auto kOthers = Qt::ImhFormattedNumbersOnly | Qt::ImhLatinOnly | Qt::ImhHiddenText;
+  return !(field.inputMethodHints() & kOthers);
+}
+
+// The wheel gives way under a finger that turns it, and a dragged row may be let go anywhere. What
+// either puts in would join the number.
+bool MayBringText(const QEvent& event) {
+  return event.type() == QEvent::DragEnter ||
+         (event.isSinglePointEvent() &&
+          static_cast<const QSinglePointEvent&>(event).button() == Qt::MiddleButton);
+}
+
 }  // namespace
 
 FieldKeyboard::FieldKeyboard(QLineEdit* field, QWidget* holder)
@@ -36,12 +49,12 @@ bool FieldKeyboard::eventFilter(QObject* watched, QEvent* event) {
   }
   // An input method would hold the letters of a code back, and commit them with the digits behind
   // them, or as a word.
-  if (event->type() == QEvent::InputMethodQuery &&
-      field_.inputMethodHints() & (Qt::ImhFormattedNumbersOnly | Qt::ImhLatinOnly)) {
+  if (event->type() == QEvent::InputMethodQuery && !TakesWords(field_)) {
     static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, false);
     return true;
   }
   if (watched != &field_) return false;
+  if (MayBringText(*event) && !TakesWords(field_)) return true;
   if (event->type() == QEvent::MouseButtonPress) {
     return TakePress(*static_cast<QMouseEvent*>(event));
   }

@@ -2,7 +2,8 @@
 // selected, and so has one that the program writes into while the user is in it: the next key then
 // replaces the text. The first click into such a text leaves it selected, as the user may not know
 // that the keyboard is there already; the next one sets the caret. A keyboard that comes back from
-// a box, a menu or another window finds caret and selection as they were.
+// a box, a menu or another window finds caret and selection as they were. Only a field for
+// words takes what a press of the wheel pastes, or what is dropped on it.
 #pragma once
 
 #include <optional>
