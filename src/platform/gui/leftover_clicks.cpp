@@ -5,8 +5,10 @@
 #include <QPointer>
 #include <QStyleHints>
 #include <QWidget>
+#include <QWindow>
 
 #include "platform/gui/slip.h"
+#include "platform/os/clock.h"
 
 namespace vexa {
 namespace {
@@ -21,10 +23,7 @@ bool KnowsWindowPlaces() {
   return knows;
 }
 
-bool IsSameSpot(QPointF one, QPointF other) {
-  const int slack = QGuiApplication::styleHints()->mouseDoubleClickDistance();
-  return (one - other).manhattanLength() <= slack;
-}
+QRect GlobalRect(const QWidget& widget) { return {widget.mapToGlobal(QPoint()), widget.size()}; }
 
 bool IsPopup(const QWidget* widget) { return widget && widget->windowType() == Qt::Popup; }
 
@@ -41,21 +40,45 @@ class LeftoverClicks::PressWatch : public QObject {
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (watched->isWindowType() && IsPress(*event)) {
       const auto& press = *static_cast<QMouseEvent*>(event);
-      last_press = {press.timestamp(), press.globalPosition()};
+      last_press = {press.timestamp(), press.globalPosition(), {}};
+      clock_lead_ = press.timestamp() - TickCount();
     }
-    if (event->type() == QEvent::Hide && watched == pressed_.data() && is_on_it_) {
-      uncovering_press = last_press;
-      after_it_.emplace();
+    if (event->type() == QEvent::Close && watched->isWindowType()) {
+      OnClosing(*static_cast<QWindow*>(watched));
     }
+    if (event->type() == QEvent::Hide && watched == pressed_.data()) OnGone(PlaceOfGone());
     if (after_it_ && after_it_->Include(*watched, *event)) return true;
     if (!watched->isWidgetType()) return false;
     auto* widget = static_cast<QWidget*>(watched);
     if (IsPress(*event)) {
       pressed_ = widget;
-      // One beside an open list goes to it, too, but closes it knowingly.
-      is_on_it_ = widget->rect().contains(static_cast<QMouseEvent*>(event)->position().toPoint());
+      pressed_at_ = GlobalRect(*widget);
     }
     return IsPopup(widget) && IsUnaimed(*widget, *event);
+  }
+
+  // Its page or window may have gone with it.
+  QRect PlaceOfGone() const {
+    QRect place = pressed_at_;
+    for (const QWidget* part = pressed_; part && !part->isVisible(); part = part->parentWidget()) {
+      place |= GlobalRect(*part);
+    }
+    return place;
+  }
+
+  // By a press on its frame, which only the window manager has seen.
+  void OnClosing(const QWindow& window) {
+    const QPoint pointer = QCursor::pos();
+    if (!window.frameGeometry().contains(pointer) || window.geometry().contains(pointer)) return;
+    last_press = {TickCount() + clock_lead_, pointer, {}};
+    pressed_ = nullptr;
+    OnGone(window.frameGeometry());
+  }
+
+  void OnGone(const QRect& place) {
+    uncovering_press = last_press;
+    uncovering_press->gone = place;
+    after_it_.emplace().last_ = uncovering_press;
   }
 
   // A menu lies under the hand that has opened it, and that may slip or click again.
@@ -75,7 +98,10 @@ class LeftoverClicks::PressWatch : public QObject {
   }
 
   QPointer<QWidget> pressed_;
-  bool is_on_it_ = false;
+  // It may be laid out anew before it goes.
+  QRect pressed_at_;
+  // What the time of a press is ahead of the program's clock.
+  uint64_t clock_lead_ = 0;
   // Since that has gone.
   std::optional<LeftoverClicks> after_it_;
 };
@@ -85,10 +111,14 @@ void LeftoverClicks::WatchPresses() {
   if (!watch) watch = new PressWatch;
 }
 
+bool LeftoverClicks::Press::Reaches(QPointF point) const {
+  return IsSlip(point - place) && (gone.isNull() || gone.contains(point));
+}
+
 bool LeftoverClicks::HaveUncovered(const QMouseEvent& press) {
   constexpr uint64_t kTimeToAim = 1000;
   return uncovering_press && press.timestamp() - uncovering_press->made_at < kTimeToAim &&
-         IsSameSpot(press.globalPosition(), uncovering_press->place);
+         uncovering_press->Reaches(press.globalPosition());
 }
 
 LeftoverClicks::LeftoverClicks() : last_(last_press) {}
@@ -111,8 +141,8 @@ void LeftoverClicks::FollowPointer(const QEvent& event) {
   const bool enters = event.type() == QEvent::Enter;
   if (!last_ || !(enters || event.type() == QEvent::MouseMove || IsPress(event))) return;
   const QPointF place = static_cast<const QSinglePointEvent&>(event).globalPosition();
-  if (enters && !KnowsWindowPlaces()) last_->place = place;
-  if (!IsSameSpot(place, last_->place)) last_.reset();
+  if (enters && !KnowsWindowPlaces()) *last_ = {last_->made_at, place, {}};
+  if (!last_->Reaches(place)) last_.reset();
 }
 
 }  // namespace vexa

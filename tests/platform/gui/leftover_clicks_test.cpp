@@ -15,6 +15,7 @@
 namespace vexa {
 namespace {
 
+constexpr int kSlip = 12;
 constexpr int kFarAway = 40;
 
 // Some controls act on a release alone.
@@ -59,7 +60,8 @@ const struct {
   int milliseconds;
   QPoint way;
   bool is_meant;
-} kSecondPresses[] = {{250, {}, false}, {250, {kFarAway, 0}, true}, {600, {}, true}};
+} kSecondPresses[] = {
+    {250, {}, false}, {250, {kSlip, kSlip}, false}, {250, {kFarAway, 0}, true}, {600, {}, true}};
 
 TEST_F(LeftoverClicksTest, AnswerNoDialogThatHasOpenedUnderThem) {
   LeftoverClicks::WatchPresses();
@@ -134,6 +136,45 @@ TEST_F(LeftoverClicksTest, PressNothingBelowWhatHasGone) {
       EXPECT_EQ(below_.releases, 1 + is_meant);
     }
   }
+}
+
+TEST_F(LeftoverClicksTest, PressNothingBelowAFrameWhoseButtonHasClosedIt) {
+  LeftoverClicks::WatchPresses();
+  int presses = 0;
+  QObject::connect(&below_, &QPushButton::pressed, [&] { ++presses; });
+  const QPoint spot = below_.mapToGlobal(below_.rect().center());
+  for (const bool is_on_frame : {true, false}) {
+    for (const auto& [milliseconds, way, is_meant] : kSecondPresses) {
+      now_ += 10'000;
+      Press(below_, {-kFarAway, 0});
+      QWidget floating(nullptr, Qt::Tool);
+      floating.resize(below_.size());
+      floating.move(is_on_frame ? spot : spot - QPoint(kFarAway, kFarAway));
+      floating.show();
+      QCursor::setPos(spot);
+      floating.close();
+      presses = 0;
+      now_ += milliseconds;
+      Press(below_, way);
+      EXPECT_EQ(presses, is_meant || !is_on_frame) << milliseconds << " " << way.x();
+    }
+  }
+}
+
+TEST_F(LeftoverClicksTest, AreNoneOnWhatWasInSightBesideIt) {
+  LeftoverClicks::WatchPresses();
+  int presses = 0;
+  QObject::connect(&below_, &QPushButton::pressed, [&] { ++presses; });
+  QWidget keypad(&below_);
+  keypad.setGeometry(0, 0, below_.width() / 2 + kSlip / 2, below_.height());
+  QPushButton five("5", &keypad);
+  five.setFixedSize(keypad.size());
+  keypad.show();
+  Press(five);
+  keypad.hide();
+  now_ += 150;
+  Press(below_, {kSlip, 0});
+  EXPECT_EQ(presses, 1);
 }
 
 TEST_F(LeftoverClicksTest, AreNoneAfterAClickBesideAnOpenList) {
