@@ -119,6 +119,46 @@ TEST_F(WatchGaps, WhatHasExpiredOrWasClosedMeanwhileIsNotNamedAsWatchedAgain) {
                                      HasSubstr("，止损止盈和本地条件单没有监控，现已恢复。")));
 }
 
+TEST_F(WatchGaps, WhatFiresOnlyAfterABreakIsNamedFirst) {
+  const auto fall = [this] { rig_.Quote("rb2605", 3050); };
+  const std::pair<std::function<void()>, std::function<void()>> breaks[] = {
+      {[&] { rig_.broker().links().SetReachable(false); },
+       [&] {
+         fall();
+         rig_.broker().links().SetReachable(true);
+         rig_.PassSeconds(11);
+       }},
+      {[&] { rig_.session().SetQuoteLink(false); },
+       [&] {
+         rig_.session().SetQuoteLink(true);
+         rig_.PassSeconds(2);
+         fall();
+       }},
+      {[&] { rig_.broker().ForgetPushes(); },
+       [&] {
+         fall();
+         ASSERT_TRUE(rig_.LogIn());
+       }},
+  };
+  rig_.Trade("m2605", 3000);
+  rig_.Order("m2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  rig_.SetStops("m2605", PositionDirection::kLong, {{.volume = 1, .stop_price = 2900}});
+  for (const auto& [lose, regain] : breaks) {
+    rig_.Trade("rb2605", 3200);
+    rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+    rig_.SetStops("rb2605", PositionDirection::kLong, {{.volume = 1, .stop_price = 3100}});
+    rig_.PassSeconds(601);
+    Notices();
+    lose();
+    rig_.PassSeconds(40);
+    regain();
+    rig_.PassSeconds(1);
+    const std::string latest = Notices().back();
+    EXPECT_THAT(latest, testing::StartsWith("监控恢复后才触发，请核对成交：rb2605\r\n"));
+    EXPECT_THAT(latest, testing::EndsWith("现已恢复：m2605  "));
+  }
+}
+
 TEST_F(WatchGaps, AnotherAccountsLoginDoesNotSayThatTheyAreWatchedAgain) {
   rig_.broker().ForgetPushes();
   rig_.PassSeconds(40);

@@ -250,6 +250,8 @@ void OrderTaskRunner::StartOrderTasks(std::span<const OrderScript> scripts) {
   if (state() == State::kIdle) lines_.clear();
   for (const OrderScript& script : scripts) {
     tasks_.push_back({script, ++last_id_, context_.state.link_up});
+    const Task& task = tasks_.back();
+    if (task.stop() || task.FiredByItself()) fired_codes_ += script.instrument_id.ToQString();
     if (!fired_.IsTriedAgain(script)) Count(tasks_.back());
   }
   RunOrderTasks();

@@ -43,6 +43,8 @@ class OrderTaskRunner {
   // Whether any of no stop and no condition runs, apart from those.
   bool RunsByHand(int known) const;
   int failure_count() const { return failure_count_; }
+  // The contracts whose stops and conditions have fired by themselves since the last call.
+  QStringList TakeFired() { return std::exchange(fired_codes_, {}); }
   // What the user has neither been told of nor dismissed, with what else it has ended. Whoever
   // takes it tells him, or knows that he has seen it.
   QStringList TakeFailures() { return std::exchange(failures_, {}); }
@@ -284,6 +286,7 @@ class OrderTaskRunner {
   const Task* sending_ = nullptr;
   // The orders whose cancels it has sent.
   std::set<int> cancelled_;
+  QStringList fired_codes_;
   int started_count_ = 0;
   int failure_count_ = 0;
   int counted_failures_ = 0;

@@ -9,20 +9,18 @@
 namespace vexa {
 namespace {
 
-// By their stops or conditions. The handles of those that had quotes count, although they may lead
-// nowhere in the new name table.
-std::set<Gbk> ContractsThatWaitForPrices(const TradeBook& book,
-                                         const ConditionOrderBook& conditions) {
+// Those that wait for prices have had some, although their handles may lead nowhere by now.
+std::set<Gbk> WatchedCodes(const TradeBook& book, const ConditionOrderBook& conditions,
+                           bool wait_for_prices) {
+  const auto counts = [=](STKPTR stock) { return !wait_for_prices || stock != STKPTR(); };
   std::set<Gbk> codes;
   for (const InvestorPosition_Lite& position : book.positions()) {
-    if (!position.stops.entries.empty() && position.stock != STKPTR()) {
-      codes.emplace(position.instrument_id);
-    }
+    const bool has_stops = !position.stops.entries.empty();
+    if (has_stops && counts(position.stock)) codes.emplace(position.instrument_id);
   }
   for (const ConditionOrder& order : conditions.all()) {
-    if (order.WatchesPrice() && order.state == ConditionState::kArmed && order.stock != STKPTR()) {
-      codes.emplace(order.instrument_id);
-    }
+    const bool is_armed = order.FiresByItself() && (order.WatchesPrice() || !wait_for_prices);
+    if (is_armed && counts(order.stock)) codes.emplace(order.instrument_id);
   }
   return codes;
 }
@@ -86,7 +84,7 @@ bool TradeAccount::SetContractShortcuts(std::vector<ShortContractName> shortcuts
 }
 
 void TradeAccount::RebuildContractInfoList(uint8_t market_index) {
-  const std::set<Gbk> watched = ContractsThatWaitForPrices(book_, conditions_);
+  const std::set<Gbk> watched = WatchedCodes(book_, conditions_, true);
   if (!contracts_.RebuildContractInfoList(market_index)) return;
   const bool book_is_behind = positions_.Rebind();
   conditions_.Rebind();
@@ -104,15 +102,8 @@ void TradeAccount::OnLinkUp() {
 }
 
 std::vector<WatchedContract> TradeAccount::WatchedContracts() const {
-  std::set<Gbk> codes;
-  for (const InvestorPosition_Lite& position : book_.positions()) {
-    if (!position.stops.entries.empty()) codes.emplace(position.instrument_id.view());
-  }
-  for (const ConditionOrder& order : conditions_.all()) {
-    if (order.FiresByItself()) codes.emplace(order.instrument_id.view());
-  }
   std::vector<WatchedContract> watched;
-  for (const Gbk& code : codes) {
+  for (const Gbk& code : WatchedCodes(book_, conditions_, false)) {
     const CContractInfo* contract = contracts_.FindTradableContract(code);
     if (contract) watched.push_back({code, TradedTimes(contract, trading_day())});
   }

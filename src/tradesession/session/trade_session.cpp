@@ -197,7 +197,8 @@ void TradeSession::MonitorStopsAndConditions(STKPTR stock) {
 void TradeSession::RunTradeTimerTasks() {
   if (account_) account_->RunTradeTimerTasks();
   if (IsTradeLoggedIn()) watched_ = account_->WatchedContracts();
-  watch_gap_.Check(watched_, IsTradeLoggedIn() && state_.link_up && quotes_.up());
+  watch_gap_.Check(watched_, IsTradeLoggedIn() && state_.link_up && quotes_.up(),
+                   account_ ? account_->tasks_.TakeFired() : QStringList());
 }
 
 void TradeSession::RebuildContractInfoList(uint8_t market_index) {

@@ -13,6 +13,7 @@ using std::chrono::seconds;
 
 constexpr seconds kLongestUntold{30};
 constexpr std::chrono::minutes kOneGap{10};
+constexpr seconds kUntilFirstQuotes{5};
 // Between two calls.
 constexpr seconds kLongestSecond{10};
 
@@ -30,15 +31,18 @@ milliseconds TradedBetween(const TradedTimes& times, UtcTime from, UtcTime to) {
 
 }  // namespace
 
-void WatchGap::Check(std::span<const WatchedContract> wanted, bool is_watched) {
+void WatchGap::Check(std::span<const WatchedContract> wanted, bool is_watched,
+                     const QStringList& fired) {
   const UtcTime now = UtcNow();
   const UtcTime last = std::exchange(last_check_, now).value_or(now);
   const bool has_slept = now - last >= kLongestSecond;
+  const bool is_late =
+      gap_ && !fired.isEmpty() && now - gap_->until.value_or(now) <= kUntilFirstQuotes;
+  if (is_late) gap_->late += fired;
   bool is_news = (!is_watched || has_slept) && Extend(wanted, last, now);
-  if (gap_ && is_watched && !gap_->until) {
-    gap_->until = now;
-    is_news = !gap_->told.isEmpty();
-  }
+  const bool is_over = gap_ && is_watched && !gap_->until;
+  if (is_over) gap_->until = now;
+  if (is_over || is_late) is_news = !gap_->told.isEmpty();
   if (is_news) Tell(wanted);
   if (gap_ && gap_->until && now - *gap_->until >= kOneGap) gap_.reset();
 }
@@ -76,19 +80,16 @@ void WatchGap::Tell(std::span<const WatchedContract> wanted) {
   for (const WatchedContract& contract : wanted) {
     if (const QString code = contract.code.ToQString(); gap_->told.contains(code)) codes += code;
   }
-  QString time = "从 " + TimeText(gap_->since);
-  if (gap_->until) {
-    time += Format(" 到 %s%s", TimeText(*gap_->until), gap_->breaks > 1 ? "之间多次中断" : "");
-  } else if (gap_->breaks > 1) {
-    time += Format(" 起多次中断，从 %s 起", TimeText(gap_->last_break));
-  } else {
-    time += " 起";
-  }
+  const bool several = gap_->breaks > 1;
+  QString end = several ? " 起多次中断，从 " + TimeText(gap_->last_break) + " 起" : " 起";
+  if (gap_->until) end = " 到 " + TimeText(*gap_->until) + (several ? "之间多次中断" : "");
   const char* now = gap_->until ? "现已恢复" : "不会触发";
-  const QString text = codes.isEmpty()
-                           ? Format("%s，止损止盈和本地条件单没有监控，%s。  ", time, now)
-                           : Format("%s，以下合约的止损止盈和本地条件单没有监控，%s：%s  ", time,
-                                    now, codes.join(u'、'));
+  QString text = Format("从 %s%s，%s止损止盈和本地条件单没有监控，%s%s  ", TimeText(gap_->since),
+                        end, codes.isEmpty() ? "" : "以下合约的", now,
+                        codes.isEmpty() ? "。" : "：" + codes.join(u'、'));
+  if (gap_->late.removeDuplicates(); !gap_->late.isEmpty()) {
+    text = "监控恢复后才触发，请核对成交：" + gap_->late.join(u'、') + "\r\n" + text;
+  }
   const auto begin = gap_->since.time_since_epoch().count();
   events_.TellLater(&TradeObserver::OnNotice,
                     TradeNotice{.prompt = {text, "警告", PromptIcon::kWarning},

@@ -19,8 +19,8 @@ class WatchGap {
  public:
   explicit WatchGap(const TradeEvents& events) : events_(events) {}
 
-  // Call it every second.
-  void Check(std::span<const WatchedContract> wanted, bool is_watched);
+  // Call it every second, with what has fired since.
+  void Check(std::span<const WatchedContract> wanted, bool is_watched, const QStringList& fired);
   // The user himself has ended the watch.
   void Forget() { gap_.reset(); }
 
@@ -38,6 +38,8 @@ class WatchGap {
     std::map<Gbk, std::chrono::milliseconds> missed = {};
     // Of which contracts he has been told.
     QStringList told = {};
+    // What was reached meanwhile, and has fired only with the first quotes after it.
+    QStringList late = {};
   };
 
   // Whether that is news to the user.
