@@ -5,9 +5,9 @@
 #include <QBoxLayout>
 #include <QCloseEvent>
 #include <QMessageBox>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScrollBar>
-#include <QTextEdit>
 #include <QTimer>
 
 #include "platform/gui/message_box.h"
@@ -31,11 +31,12 @@ QColor HeadColor(PromptIcon icon) {
 }  // namespace
 
 NoticeWindow::NoticeWindow()
-    : QWidget(nullptr, kNoticeFlags), text_(new QTextEdit), day_(ChinaNow().day) {
+    : QWidget(nullptr, kNoticeFlags), text_(new QPlainTextEdit), day_(ChinaNow().day) {
   setObjectName("NoticeWindow");
   setWindowTitle("通知");
   text_->setReadOnly(true);
   text_->setFocusPolicy(Qt::NoFocus);
+  text_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
   auto* close_button = new QPushButton("关闭");
   close_button->setFocusPolicy(Qt::NoFocus);
   connect(close_button, &QPushButton::clicked, this, [this] {
@@ -70,22 +71,20 @@ void NoticeWindow::Add(const Prompt& prompt, const QString& subject) {
   ShowUnasked(*this);
 }
 
-// The texts are plain: their head shows in its colour where each begins, whatever a server writes.
-void NoticeWindow::Write(const Notice& notice) {
-  QTextCursor end(text_->document());
-  end.movePosition(QTextCursor::End);
-  if (!text_->document()->isEmpty()) end.insertText("\n\n");
-  const int start = end.position();
+// The newest first. The texts are plain: their head shows in its colour where each begins, whatever
+// a server writes.
+void NoticeWindow::Write(Notice& notice) {
+  QTextCursor cursor(text_->document());
+  const char* gap = text_->document()->isEmpty() ? "" : "\n\n";
   QTextCharFormat head;
   head.setFontWeight(QFont::Bold);
   head.setForeground(HeadColor(notice.prompt.icon));
-  end.insertText(TimeText(notice.time) + "  " + notice.prompt.caption + "\n", head);
-  end.insertText(notice.prompt.text.trimmed(), QTextCharFormat());
-
-  QTextCursor first(text_->document());
-  first.setPosition(start);
-  QScrollBar* bar = text_->verticalScrollBar();
-  bar->setValue(bar->value() + text_->cursorRect(first).top());
+  cursor.insertText(TimeText(notice.time) + "  " + notice.prompt.caption + "\n", head);
+  cursor.insertText(notice.prompt.text.trimmed(), QTextCharFormat());
+  notice.end = cursor;
+  notice.end.setKeepPositionOnInsert(true);
+  cursor.insertText(gap);
+  text_->verticalScrollBar()->setValue(0);
 }
 
 void NoticeWindow::Ask(const Prompt& question, const std::function<void()>& agreed) {
@@ -109,17 +108,26 @@ void NoticeWindow::showEvent(QShowEvent* event) {
 
 void NoticeWindow::closeEvent(QCloseEvent* event) { event->setAccepted(DropSeen()); }
 
+// What lies further up has been in sight before, or the user has scrolled past it.
 bool NoticeWindow::DropSeen() {
   const uint32_t now = TickCount();
-  std::erase_if(notices_, [now](const Notice& it) { return now - it.seen_since >= kMsToSeeIt; });
-  WriteAll();
+  const auto is_old = [now](const Notice& it) { return now - it.seen_since >= kMsToSeeIt; };
+  const QPoint half_line(0, text_->fontMetrics().height() / 2);
+  const QTextCursor last =
+      text_->cursorForPosition(text_->viewport()->rect().bottomRight() - half_line);
+  const auto is_seen = [&](const Notice& it) { return is_old(it) && it.end <= last; };
+  const bool drops = std::erase_if(notices_, is_seen) > 0;
+  if (!drops && !std::ranges::all_of(notices_, is_old)) return false;
+  // The first may fill the window, and go on below.
+  drops ? WriteAll() : text_->verticalScrollBar()->triggerAction(QScrollBar::SliderPageStepAdd);
+  for (Notice& notice : notices_) notice.seen_since = now;
   return notices_.empty();
 }
 
 void NoticeWindow::WriteAll() {
   day_ = ChinaNow().day;
   text_->clear();
-  for (const Notice& notice : notices_) Write(notice);
+  for (Notice& notice : notices_) Write(notice);
 }
 
 }  // namespace vexa

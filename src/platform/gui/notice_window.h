@@ -4,12 +4,13 @@
 
 #include <vector>
 
+#include <QTextCursor>
 #include <QWidget>
 
 #include "platform/os/clock.h"
 #include "platform/os/unasked.h"
 
-class QTextEdit;
+class QPlainTextEdit;
 
 namespace vexa {
 
@@ -29,17 +30,18 @@ class NoticeWindow : public QWidget {
     QString subject;
     UtcTime time;
     uint32_t seen_since;
+    QTextCursor end = {};
   };
 
   void Add(const Prompt& prompt, const QString& subject);
   void Ask(const Prompt& question, const std::function<void()>& agreed);
-  void Write(const Notice& notice);
+  void Write(Notice& notice);
   void WriteAll();
-  // False if something has only just come, and stays.
+  // False if something stays, which comes into sight.
   bool DropSeen();
 
   std::vector<Notice> notices_;
-  QTextEdit* text_;
+  QPlainTextEdit* text_;
   // The day on which it was last written anew.
   int day_;
   UnaskedPresenter old_presenter_;

@@ -1,5 +1,5 @@
 // What comes unasked leaves the order entry, open lists and the pointer alone.
-#include <QTextEdit>
+#include <QPlainTextEdit>
 
 #include "dialogs/alarms/fired_alarms_window.h"
 #include "journey/trade_window/trade_window_journey.h"
@@ -21,7 +21,7 @@ class UnaskedJourney : public TradeWindowJourney {
   }
 
   bool IsTold(const QString& text) {
-    return notices_.findChild<QTextEdit*>()->toPlainText().contains(text) ||
+    return notices_.findChild<QPlainTextEdit*>()->toPlainText().contains(text) ||
            std::ranges::any_of(notices_.findChildren<QLabel*>(),
                                [&](QLabel* label) { return label->text().contains(text); });
   }
@@ -144,7 +144,7 @@ TEST_F(UnaskedJourney, WhatHappensBehindTheLockIsToldOnceAndStandsWhenTheNextDay
   EXPECT_TRUE(WaitUntil([this] { return AccountOf(terminal_).book().positions().empty(); }));
   terminal_.simulator().RollDay();
   EXPECT_TRUE(WaitUntil([this] { return IsTold("止损止盈已触发，2手已平仓"); }));
-  EXPECT_EQ(notices_.findChild<QTextEdit*>()->toPlainText().count("3220"), 1);
+  EXPECT_EQ(notices_.findChild<QPlainTextEdit*>()->toPlainText().count("3220"), 1);
 }
 
 TEST_F(UnaskedJourney, AConditionThatIsRefusedBehindTheLockIsToldOfAtOnceAndOnce) {

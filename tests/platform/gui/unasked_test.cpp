@@ -2,14 +2,16 @@
 #include <gtest/gtest.h>
 
 #include <QMessageBox>
+#include <QPlainTextEdit>
 #include <QPushButton>
-#include <QTextEdit>
+#include <QScrollBar>
 #include <QWindow>
 
 #include "platform/gui/notice_window.h"
 #include "platform/gui/unasked_window.h"
 #include "support/gui/input.h"
 #include "support/platform/scoped_variable.h"
+#include "support/platform/temp_home.h"
 #include "support/platform/waiting.h"
 
 namespace vexa {
@@ -118,38 +120,57 @@ TEST(Notices, FollowTheKeyboardOnSwayWhichHidesThemElsewhere) {
   }
 }
 
-TEST(Notices, AreAddedToOneWindowThatGoesOnceAllHaveBeenSeen) {
+TEST(Notices, AreAddedToOneWindowAndGoOnceTheyHaveBeenInSight) {
   FakeClock clock(UtcNow());
   const auto pass = [&] { clock.Advance(std::chrono::seconds(1)); };
   NoticeWindow notices;
-  const auto& text = *notices.findChild<QTextEdit*>();
+  const auto& text = *notices.findChild<QPlainTextEdit*>();
   auto* close_button = notices.findChild<QPushButton*>();
   for (int number = 0; number < 1000; ++number) ShowUnasked(QString("<b>%1").arg(number));
-  EXPECT_TRUE(notices.isVisible());
-  for (const char* kept : {"<b>0\n", "<b>500\n", "<b>999"}) {
-    EXPECT_TRUE(text.toPlainText().contains(kept)) << kept;
-  }
   pass();
   ShowUnasked("追加保证金", "交易系统提示");
+  EXPECT_TRUE(text.toPlainText().contains("交易系统提示\n追加保证金\n\n"));
   close_button->click();
-  EXPECT_TRUE(notices.isVisible());
-  EXPECT_TRUE(text.toPlainText().endsWith("交易系统提示\n追加保证金"));
+  EXPECT_TRUE(text.toPlainText().contains("追加保证金"));
   EXPECT_FALSE(text.toPlainText().contains("999"));
+  for (const char* unseen : {"<b>0", "<b>500\n", "<b>990\n"}) {
+    EXPECT_TRUE(text.toPlainText().contains(unseen)) << unseen;
+  }
+  close_button->click();
+  EXPECT_TRUE(text.toPlainText().contains("追加保证金")) << "a double click";
+  text.verticalScrollBar()->setValue(text.verticalScrollBar()->maximum());
   pass();
   close_button->click();
   EXPECT_FALSE(notices.isVisible());
 }
 
+TEST(Notices, ALongOneGoesOnceItsEndHasBeenInSight) {
+  FakeClock clock(UtcNow());
+  NoticeWindow notices;
+  const auto& text = *notices.findChild<QPlainTextEdit*>();
+  ShowUnasked("监控恢复后才触发，请核对成交：" + QString("rb2605、").repeated(99) +
+              "m2605\r\n止损止盈");
+  notices.grab().save(ArtifactPath("long_notice.png"));
+  int pages = 0;
+  for (bool at_end = false; notices.isVisible(); ++pages) {
+    EXPECT_FALSE(at_end);
+    at_end = text.verticalScrollBar()->value() == text.verticalScrollBar()->maximum();
+    clock.Advance(std::chrono::seconds(1));
+    notices.findChild<QPushButton*>()->click();
+  }
+  EXPECT_GT(pages, 2);
+}
+
 TEST(Notices, AreDatedOnceTheirDayIsOver) {
   FakeClock clock(FromCalendar({2026, 3, 10, 23, 59, 58}, kChinaZone));
   NoticeWindow notices;
-  const auto& text = *notices.findChild<QTextEdit*>();
+  const auto& text = *notices.findChild<QPlainTextEdit*>();
   ShowUnasked("止损单未能发出");
   EXPECT_EQ(text.toPlainText(), "23:59:58  提示\n止损单未能发出");
   clock.Advance(std::chrono::seconds(3));
   EXPECT_TRUE(WaitUntil([&] { return text.toPlainText().startsWith("3月10日 23:59:58  提示"); }));
   ShowUnasked("追加保证金");
-  EXPECT_TRUE(text.toPlainText().endsWith("\n00:00:01  提示\n追加保证金"));
+  EXPECT_TRUE(text.toPlainText().startsWith("00:00:01  提示\n追加保证金\n\n"));
 }
 
 TEST(Notices, AQuestionWaitsBesideTheWorkForTheMouse) {
