@@ -201,7 +201,7 @@ TEST_F(AlarmWindows, WhatHasFiredStaysInSightOverMidnightUntilTheWindowIsClosed)
   Add("600519", "1500");
   Trade("600000", 1025);
   TAlarmWin& window = *Shown<TAlarmWin>();
-  const auto* grid = window.findChild<TStringGrid*>();
+  auto* grid = window.findChild<TStringGrid*>();
   const auto times = [grid] {
     QStringList shown;
     for (int row = 1; row < grid->RowCount(); ++row) shown << grid->Cell(1, row);
@@ -216,8 +216,12 @@ TEST_F(AlarmWindows, WhatHasFiredStaysInSightOverMidnightUntilTheWindowIsClosed)
   desk_.ShowFiredAlarms();
   EXPECT_EQ(times().size(), 2) << "he has left it for a chart";
 
-  Click(*window.findChild<TXPButton*>("XPButton3"));
-  desk_.ShowFiredAlarms();
+  for (const int height : {grid->ClientRect().bottom / 2, grid->DefaultRowHeight()}) {
+    EXPECT_EQ(times().size(), 2);
+    grid->SetDefaultRowHeight(height);
+    Click(*window.findChild<TXPButton*>("XPButton3"));
+    desk_.ShowFiredAlarms();
+  }
   EXPECT_EQ(times(), QStringList{"2026-10-14 00:05"});
 }
 

@@ -97,7 +97,9 @@ void TAlarmWin::showEvent(QShowEvent* event) {
 
 void TAlarmWin::done(int result) {
   is_closed_ = true;
-  of_earlier_days_.clear();
+  const int below = grid_->RowCount() - grid_->TopRow() - grid_->VisibleRowCount();
+  const auto unseen = std::clamp<ptrdiff_t>(below, 0, std::ssize(of_earlier_days_));
+  of_earlier_days_.erase(of_earlier_days_.begin(), of_earlier_days_.end() - unseen);
   Dialog::done(result);
 }
 

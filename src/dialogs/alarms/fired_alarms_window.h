@@ -1,6 +1,6 @@
 // The window that lists the alarms that have gone off. Closing it only hides it. It comes up on the
 // newest; from then on the selection stays with its alarm. Those of earlier days stay until the
-// user closes it.
+// user closes it and has had them in sight.
 #pragma once
 
 #include <vector>
