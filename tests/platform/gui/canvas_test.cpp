@@ -125,6 +125,29 @@ TEST(Font, ChineseFacesKeepTheirGrid) {
   EXPECT_GT(Font().Width(u"a\U0001F600"), Font().Width("a"));
 }
 
+// "i2705" and "l2705" are two goods.
+TEST(Font, ABoldLetterIKeepsTheGapUnderItsDot) {
+  for (const qreal ratio : {1.0, 1.25, 2.0}) {
+    for (const int height : {12, 14, 16}) {
+      const auto letter = [&](Canvas& c) {
+        c.SetFont(Font(u"宋体", -height, kFontBold));
+        c.Text(2, 0, "i", kInk);
+      };
+      const QImage rows =
+          Drawn({8, 20}, letter, ratio)
+              .scaled(QSize(1, 20 * ratio), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+      int dot = 255;
+      int gap = 0;
+      for (int y = 0; y < height * ratio / 2; ++y) {
+        const int light = qGray(rows.pixel(0, y));
+        dot = std::min(dot, light);
+        gap = std::max(gap, light - dot);
+      }
+      EXPECT_GT(gap, (255 - dot) / 2) << height << " at " << ratio;
+    }
+  }
+}
+
 TEST(Font, WrapsAtWordsAndElides) {
   const Font font;
   EXPECT_EQ(font.Wrapped("12 345 67\r\n\r\n一二三四五六", 40),

@@ -76,7 +76,8 @@ std::unique_ptr<GlyphCache> LoadFont(QStringView face, int height, int flags) {
   font.setItalic((flags & kFontItalic) != 0);
   font.setUnderline((flags & kFontUnderline) != 0);
   font.setStrikeOut((flags & kFontStrikeOut) != 0);
-  font.setHintingPreference(QFont::PreferVerticalHinting);
+  // Moved onto whole rows, a bold "i" would lose the gap under its dot, and i2705 read as l2705.
+  font.setHintingPreference(font.bold() ? QFont::PreferNoHinting : QFont::PreferVerticalHinting);
   font.setStyleStrategy(QFont::NoSubpixelAntialias);
   LineMetrics metrics{Scaled(pixels, substitute.line), Scaled(pixels, substitute.ascent)};
   if (substitute.half_width_digits) {
