@@ -83,7 +83,6 @@ ClassicEntry::ClassicEntry(EntryTicket& ticket)
   SetContent(this, whole, kClassicMargin);
   fields_->PutInTabOrder();
 
-  connect(fields_, &EntryFields::CodeCompleted, this, [this] { MoveKeyboard(*fields_->volume()); });
   connect(&ticket, &EntryTicket::Changed, this, &ClassicEntry::Show);
   connect(qApp, &QApplication::focusChanged, this, &ClassicEntry::LightPad);
   if (const UserWatch* user = UserWatch::Current()) {

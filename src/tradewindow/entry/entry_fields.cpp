@@ -25,7 +25,7 @@ namespace {
 constexpr IntSetting kOnlySpeculation{ConfigFile::kUserSetting, "Trade", "OnlySpeculation", 0};
 constexpr IntSetting kAllowMaxVolumeQuery{ConfigFile::kTrading, "Option", "AllowQuaryMaxVol", 1};
 
-constexpr int kEntryFieldFontHeight = 13;
+constexpr int kEntryFieldFontHeight = 14;
 enum PriceTypeRow { kLimitRow, kMarketRow };
 constexpr int kLimitDigit = 1;
 constexpr int kMarketDigit = 3;
@@ -59,8 +59,10 @@ EntryFields::EntryFields(EntryTicket& ticket, const EntryFieldNames& names, Chos
     ticket_.TypeCode(contract_->currentText(), is_typed ? CodeFrom::kTyping : CodeFrom::kShortcut);
   });
   connect(contract_, &ContractBox::OnExit, this, &EntryFields::LeaveCode);
+  // A typed code moves on by Enter and Tab only.
   connect(contract_, &QComboBox::activated, this, [this] {
-    if (contract_->contract()) Q_EMIT CodeCompleted();
+    const bool moves_on = chooser_ == ChosenBy::kUser || !ticket_.IsClassic();
+    if (moves_on && contract_->contract()) MoveKeyboard(*volume_);
   });
 
   // Also the number that stands there already.

@@ -47,10 +47,6 @@ class EntryFields : public QObject {
   // 1 stands for a limit. 3 would be the market, which no stray key may choose.
   bool TakePriceTypeDigit(const QWidget& focus, int digit);
 
- Q_SIGNALS:
-  // The user has picked a contract. A typed code moves on by Enter and Tab only.
-  void CodeCompleted();
-
  private:
   void Show();
   void ShowHedges();

@@ -199,8 +199,8 @@ void OrderEntryArea::FocusInput() {
 }
 
 void OrderEntryArea::FocusPriceField() {
-  if (HoldsKeyboard(*bar_)) return bar_->FocusPrice();
-  if (classic_->isVisible()) classic_->FocusPrice();
+  if (classic_->isVisible() && !HoldsKeyboard(*bar_)) return classic_->FocusPrice();
+  if (bar_->isVisible()) bar_->FocusPrice();
 }
 
 bool OrderEntryArea::BeginCode(const QKeyEvent& letter) {

@@ -77,10 +77,6 @@ QuickDealBar::QuickDealBar(EntryTicket& ticket)
   layout()->setContentsMargins(kQuickDealMargins);
   // A narrow frame cuts it off rather than grow.
   setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
-
-  connect(fields_, &EntryFields::CodeCompleted, this, [this] {
-    if (!ticket_.IsClassic()) MoveKeyboard(*fields_->volume());
-  });
 }
 
 OrderButton* QuickDealBar::MakeOrderButton(const EntryOrder& order) {
@@ -88,7 +84,10 @@ OrderButton* QuickDealBar::MakeOrderButton(const EntryOrder& order) {
   connect(button, &TXPButton::OnDrawCaption, this, [button, &order](Canvas& canvas, Rect face) {
     PaintQuickDealCaption(canvas, face, *button, order);
   });
+  // A click leaves the keyboard where it was: the digits that follow may be for a chart.
+  button->setFocusPolicy(Qt::TabFocus);
   PlaceOnPress(*button, ticket_, order, [this, &order] {
+    ticket_.LeavePrice();
     const bool is_sent = ticket_.PlaceOrder(order.direction, order.offset);
     if (is_sent) Q_EMIT OrderSent();
     return is_sent;

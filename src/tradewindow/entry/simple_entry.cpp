@@ -76,7 +76,6 @@ SimpleEntry::SimpleEntry(EntryTicket& ticket)
   SetContent(this, Row({Grow(inputs), Column({buy_, sell_})}), kPanelMargin);
   fields_->PutInTabOrder();
 
-  connect(fields_, &EntryFields::CodeCompleted, this, [this] { MoveKeyboard(*fields_->volume()); });
   connect(&ticket, &EntryTicket::Changed, this, &SimpleEntry::Show);
   Show();
 }

@@ -199,7 +199,8 @@ TEST_F(EntryFacesTest, EnterPressesAClickedButtonOnlyOnceAKeyHasLedThere) {
   Click(Find<QWidget>(bar, "XPButton42"));
   PressKey(Qt::Key_Return);
   EXPECT_THAT(TakeSent(), SizeIs(1));
-  for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Left, Qt::Key_Return}) PressKey(key);
+  bar.Focus("XPPriceEdit2");
+  for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Return}) PressKey(key);
   EXPECT_THAT(TakeSent(), SizeIs(1));
 }
 
@@ -389,6 +390,18 @@ TEST_F(EntryFacesTest, TheBarsDigitsOnlyChooseAButtonAndItsArrowsStepAndWalk) {
   ticket_.SetAtMarket(true);
   bar.Focus("XPEdit12");
   EXPECT_EQ(bar.Walk(Qt::Key_Return, 1), "XPButton42");
+}
+
+TEST_F(EntryFacesTest, AClickOnTheBarOrdersAndLeavesTheKeyboardInItsField) {
+  LogIn(kSimple);
+  ticket_.ChooseCode("rb2605");
+  ShownFace<QuickDealBar> bar(ticket_);
+  bar.Focus("XPPriceEdit2");
+  PressKey(Qt::Key_Backspace);
+  Click(Find<QWidget>(bar, "XPButton42"));
+  TypeText("4");
+  PressKey(Qt::Key_Return);
+  EXPECT_THAT(TakeSent(), ElementsAre("rb2605 买入 开仓 投机 3202 x1"));
 }
 
 TEST_F(EntryFacesTest, ACodeTypedIntoTheBarsNumbersIsNoNumber) {
