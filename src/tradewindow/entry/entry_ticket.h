@@ -135,7 +135,7 @@ class EntryTicket : public QObject, private SessionWatcher {
 
   // With `one_button`, only the order that closes it stays on offer, until one has gone out. All
   // that is filled in is for closing the position, and goes with it. An order that opens first
-  // writes the default volume and hedge flag over it.
+  // writes the default volume over it.
   void PrepareClose(const PositionKey& position, bool one_button);
   void PrepareCloseOfOrder(const PositionKey& opened);
 
@@ -186,7 +186,7 @@ class EntryTicket : public QObject, private SessionWatcher {
   void WritePrice(const QString& text);
   void ShowKindName() { WritePrice({}); }
 
-  // An empty or a wild one is put right. 0 for what is no number of lots.
+  // A wild one is put right. 0 for what is no number of lots.
   int VolumeToSend() const;
   // True once the user has been told.
   [[nodiscard]] bool RefusesVolume() const;

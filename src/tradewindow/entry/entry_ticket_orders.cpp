@@ -131,10 +131,10 @@ ManualTicket EntryTicket::TakeTicket(TradeDirection direction, OffsetFlag offset
   return {code_text_, direction, offset, hedge_, at_market_, price_text_, volume_text_.toInt()};
 }
 
-// No more lots than have shown.
+// No more lots than have shown, and with the hedge flag that shows. The panels' style has no box.
 void EntryTicket::FillInToOpen() {
   const int shown = VolumeToSend();
-  EndHedgeOfRow();
+  if (!IsClassic()) EndHedgeOfRow();
   aim_.EndFill();
   if (volume_is_users_ || !contract()) return;
   OfferVolume(std::min(shown, contract()->default_open_volume));

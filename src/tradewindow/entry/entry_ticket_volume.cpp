@@ -12,7 +12,7 @@ void EntryTicket::SetVolumeText(const QString& text) {
 }
 
 int EntryTicket::VolumeToSend() const {
-  if (IsBrokenNumber(volume_text_, NumberKind::kCount)) return 0;
+  if (!IsNumber(volume_text_, NumberKind::kCount)) return 0;
   return std::clamp(ParseOrderVolume(volume_text_), 1, kMostEntryVolume);
 }
 

@@ -178,13 +178,15 @@ TEST_F(EntryTicketTest, OnlyAnOrderThatWentOutResetsThePriceAndTheButtons) {
 TEST_F(EntryTicketTest, LotsThatAreNoWholeNumberStayAndSendNothing) {
   LogIn(kClassic);
   ticket_.ChooseCode("rb2605");
-  ticket_.SetVolumeText("1.5");
-  EXPECT_FALSE(ticket_.PlaceOrder(kBuy, OffsetFlag::kOpen));
-  ticket_.PlaceAutoOffsetOrder(kBuy);
-  EXPECT_FALSE(ticket_.DraftConditionOrder());
-  EXPECT_THAT(prompts_.TakeTexts(), SizeIs(3));
-  EXPECT_THAT(TakeSent(), IsEmpty());
-  EXPECT_EQ(ticket_.volume_text(), "1.5");
+  for (const char* typed : {"1.5", ""}) {
+    ticket_.SetVolumeText(typed);
+    EXPECT_FALSE(ticket_.PlaceOrder(kBuy, OffsetFlag::kOpen));
+    ticket_.PlaceAutoOffsetOrder(kBuy);
+    EXPECT_FALSE(ticket_.DraftConditionOrder());
+    EXPECT_THAT(prompts_.TakeTexts(), SizeIs(3));
+    EXPECT_THAT(TakeSent(), IsEmpty());
+    EXPECT_EQ(ticket_.volume_text(), typed);
+  }
 }
 
 TEST_F(EntryTicketTest, WhatWasConfirmedGoesOutWhateverHappensUnderTheQuestion) {
@@ -275,6 +277,7 @@ TEST_F(EntryTicketTest, ACloseIsForWhatThereIsWhateverWasTyped) {
 
 TEST_F(EntryTicketTest, AnOpeningOrderFirstWritesOverWhatARowHasFilledIn) {
   PresetTradeSetting("DefVol", "rb", "2");
+  PresetTradeSetting("DefaultHeage", "rb", "1");
   rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 10, .open_price = 3000});
   rig_.broker().Hold(kTraderAccount,
                      {"rb2605", PositionDirection::kShort, HedgeFlag::kHedge, 1, 3000});
@@ -286,7 +289,7 @@ TEST_F(EntryTicketTest, AnOpeningOrderFirstWritesOverWhatARowHasFilledIn) {
   const struct {
     PositionKey row;
     QString filled_in, written;
-  } kCases[] = {{kLongRebar, "10手 投机", "2手 投机"}, {kHedgedRebar, "1手 保值", "1手 投机"}};
+  } kCases[] = {{kLongRebar, "10手 投机", "2手 投机"}, {kHedgedRebar, "1手 保值", "1手 保值"}};
   for (const auto& [row, filled_in, written] : kCases) {
     ticket_.PrepareClose(row, false);
     for (const Answer answer : {Answer::kNo, Answer::kYes}) {
@@ -333,7 +336,7 @@ TEST_F(EntryTicketTest, WhatARowHasFilledInIsForItsPositionAndGoesWithIt) {
 TEST_F(EntryTicketTest, AHedgeFlagEndsWithTheRowOrTheOrderThatItCameFor) {
   rig_.broker().Hold(kTraderAccount,
                      {"rb2605", PositionDirection::kShort, HedgeFlag::kHedge, 3, 3000});
-  LogIn(kClassic);
+  LogIn(kSimple);
   for (const auto& [hedge, chosen] :
        {std::pair(std::optional(HedgeFlag::kHedge), HedgeFlag::kHedge),
         {HedgeFlag::kSpeculation, HedgeFlag::kSpeculation},
