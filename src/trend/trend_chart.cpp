@@ -7,6 +7,7 @@
 #include "trend/paint/trend_painter.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/trend_recall.h"
+#include "views/panes/view_switching.h"
 #include "views/records/stored_names.h"
 #include "views/view_settings.h"
 
@@ -21,6 +22,13 @@ struct TrendAsLeft {
   std::vector<StockText> overlays;
 };
 
+// After the minutes of one of their days, they come back with what the user turns to next.
+void GiveWayToKLines(TRendForm& minutes) {
+  const bool shows_their_day = minutes.attr().flags & kRecalledTrendFlag;
+  if (!shows_their_day || !minutes.attr().stock_chosen) return;
+  PostTask(minutes.handle(), [&minutes] { BringKLinesBack(minutes); });
+}
+
 }  // namespace
 
 TRendForm::TRendForm(const ViewSetup& setup)
@@ -31,20 +39,15 @@ TRendForm::TRendForm(const ViewSetup& setup)
   ticks_.SetZoom(view_setting::kTickZoom.Get());
   mailbox_.On<TrendDayWanted>([this](const TrendDayWanted& wanted) {
     RecallDay(DateTimeFields::FromPacked(wanted.trading_date));
-    stands_in_for_klines_ = true;
+    attr_.flags |= kRecalledTrendFlag;
   });
 }
 
 void TRendForm::Notify(const ViewNotice& notice) {
-  const bool showed_past_day = !days_.ShowsToday();
   TDrawView::Notify(notice);
-  if (notice.code == NoticeCode::kShowStock && !notice.by_timer && showed_past_day) {
-    // Beside a list, the K-lines come back with its next contract.
-    const bool gives_way = std::exchange(stands_in_for_klines_, false);
-    if (gives_way && !active() && !IsLook(attr_)) PostToPage(Msg::kGoBack);
-  }
-  if (notice.code == NoticeCode::kShowStock && !notice.by_timer && !days_.ShowsToday()) {
-    Recall({.days = days_.usual_days()});
+  if (notice.code == NoticeCode::kShowStock && !notice.by_timer) {
+    GiveWayToKLines(*this);
+    if (!days_.ShowsToday()) Recall({.days = days_.usual_days()});
   } else if (notice.code == NoticeCode::kPastTrendArrived) {
     if (days_.past_days().OnArrived(notice.stock, notice.day)) RecalcAndPaint();
   } else if (notice.code == NoticeCode::kTimer && days_.IsOutdated()) {
@@ -100,6 +103,7 @@ void TRendForm::LoadChart(ChartLoad why) {
   if (why == ChartLoad::kNewStock) {
     ticks_.Restart();
     days_.EndWithToday();
+    GiveWayToKLines(*this);
   }
   if (why == ChartLoad::kNewNames) days_.overlays().FindAgain();
   if (why == ChartLoad::kRefresh) days_.past_days().Forget();

@@ -114,8 +114,6 @@ class TRendForm : public TDrawView {
   mutable std::vector<PackedDateTime> minute_times_;
   TrendInput input_{*this};
   bool quotes_pending_ = false;
-  // They have asked for one of their days.
-  bool stands_in_for_klines_ = false;
 };
 
 }  // namespace vexa

@@ -2,12 +2,14 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QScopedValueRollback>
 #include <QWindow>
 
 #include "calc/calc_center.h"
 #include "calc/options/options_calculator.h"
 #include "chart/chart_view.h"
 #include "chart/kline/kline_chart.h"
+#include "core/settings/frame_options.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/shown_facts.h"
 #include "quote/option_board/board_header.h"
@@ -28,6 +30,7 @@
 #include "views/pages/page_list.h"
 #include "views/pages/page_store.h"
 #include "views/panes/view_switching.h"
+#include "views/user_blocks.h"
 
 namespace vexa {
 namespace {
@@ -334,8 +337,8 @@ TEST_F(ChosenContractJourney, AfterEscWhatIsMarkedShownAndTradedIsOneContract) {
       {"a look from a chart", false,
        [&] { click_chart(), Press(Qt::Key_F4), Press(Qt::Key_Escape); }},
       {"a look, and another row", true, [&] { Press(Qt::Key_F4), click_row_beside(); }},
-      {"a look, another row, and the chart again", true,
-       [&] { Press(Qt::Key_F4), click_row_beside(), click_chart(); }},
+      {"a look, and another row of the zoomed table", true,
+       [&] { Press(Qt::Key_F4), click_row_beside(), Press(Qt::Key_F7); }},
       {"a look, and the table's title", false,
        [&] { Press(Qt::Key_F4), Click(list().grid(), QPoint(list().grid().width() / 2, 5)); }},
       {"a look, and another page in between", false,
@@ -358,23 +361,186 @@ TEST_F(ChosenContractJourney, AfterEscWhatIsMarkedShownAndTradedIsOneContract) {
   }
 }
 
-TEST_F(ChosenContractJourney, AnotherRowBringsTheKLinesBackFromTheMinutesOfAPastDay) {
+// However the user came to it: 买入 asks for what he sees.
+TEST_F(ChosenContractJourney, TheChartsThatEscLeadsBackToShowWhatIsTraded) {
+  const auto find = [this](ViewType type) -> TMultiViewChild& {
+    return *terminal_.page().FindViewOfType(type, TMultiViewMain::Among::kAll);
+  };
+  const auto traded = [this] {
+    return panel().GetContract() ? panel().GetContract()->stock : STKPTR();
+  };
+  const auto take_next_row = [&](TMultiViewChild& list, auto press) {
+    TableGrid& grid = dynamic_cast<TReport&>(list).grid();
+    press(grid, grid.RowRect(grid.Row() + 1).Center());
+    DrainEvents();
+    return traded();
+  };
+  const auto click_row = [&](TMultiViewChild& list) {
+    return take_next_row(list, [](QWidget& grid, QPoint at) { Click(grid, at); });
+  };
+  const auto open_row = [&](TMultiViewChild& list) { return take_next_row(list, &DoubleClick); };
+  const auto click_chart = [](TMultiViewChild& chart) {
+    Click(dynamic_cast<TDrawView&>(chart).surface());
+    DrainEvents();
+  };
+  const auto replace_k_lines = [&](Msg content) {
+    open_row(table());
+    click_chart(find(ViewType::kKLine));
+    terminal_.active_view().PostToPage(content);
+    DrainEvents();
+  };
+  // Each returns what comes back.
+  const std::tuple<const char*, Gbk, std::function<STKPTR()>> ways[] = {
+      {"a look, and a row in another pane", "四所同屏",
+       [&] {
+         TMultiViewChild& other = table();
+         const STKPTR opened = open_row(*terminal_.page().views().at(1));
+         Press(Qt::Key_F3);
+         TMultiViewChild& index = terminal_.active_view();
+         click_row(other);
+         click_chart(index);
+         return opened;
+       }},
+      {"a look, and a row beside it", "看盘联动",
+       [&] {
+         TMultiViewChild& list = table();
+         const STKPTR opened = open_row(list);
+         Press(Qt::Key_F3);
+         click_row(list);
+         click_chart(find(ViewType::kKLine));
+         return opened;
+       }},
+      {"a look, and a chart that is not linked", "看盘联动",
+       [&] {
+         TMultiViewMain& page = terminal_.page();
+         const STKPTR opened = open_row(table());
+         page.Split(table(), Side::kBottom);
+         VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kTrend);
+         attr.stock = StoredStock(kCopper);
+         TMultiViewChild& alone = page.ReplaceView(*page.views().back(), attr);
+         alone.set_linked(false);
+         click_chart(find(ViewType::kKLine));
+         Press(Qt::Key_F3);
+         click_chart(alone);
+         EXPECT_EQ(code(), "cu2604");
+         click_chart(find(ViewType::kKLine));
+         return opened;
+       }},
+      {"an option", "看盘联动",
+       [&] {
+         replace_k_lines(Msg::kShowOptionBoard);
+         dynamic_cast<TReportTStl&>(terminal_.active_view()).ChooseRow({1, BoardSide::kPut});
+         return traded();
+       }},
+      {"another row in place of the K-lines", "看盘联动",
+       [&] {
+         replace_k_lines(Msg::kShowQuoteTable);
+         return click_row(terminal_.active_view());
+       }},
+  };
+  for (const auto& [name, page, go] : ways) {
+    SCOPED_TRACE(name);
+    LoadPage(terminal_.page(), PageTable()[FindPageByName(page).value()].path);
+    DrainEvents();
+    table().LocateStock(StoredStock(kRebar));
+    const STKPTR expected = go();
+    Press(Qt::Key_Escape);
+    EXPECT_TRUE(IsChart(terminal_.active_view().type()));
+    EXPECT_EQ(traded(), expected);
+    for (const TMultiViewChild* view : terminal_.page().views()) {
+      if (!IsChart(view->type()) || !(view->linked() || view->active())) continue;
+      EXPECT_EQ(view->attr().stock, expected);
+    }
+  }
+}
+
+// And stands on the row that is traded.
+TEST_F(ChosenContractJourney, TheListThatAKeyLeadsToKeepsItsBlock) {
   OpenPage("看盘联动");
+  TReport& first = table();
+  ASSERT_TRUE(first.ShowBlock(Blocks().FindBlockByName("上期所"_gbk)->id));
+  terminal_.page().Split(first, Side::kBottom);
+  auto& second = dynamic_cast<TReport&>(terminal_.page().ReplaceView(
+      *terminal_.page().views().back(), DefaultViewAttr(ViewType::kReport)));
+  DrainEvents();
+  ASSERT_TRUE(second.ShowBlock(Blocks().FindBlockByName("大商所"_gbk)->id));
+  const std::vector<BlockId> blocks = {first.attr().current_block, second.attr().current_block};
+  second.LocateStock(second.rows().Stock(1));
+  DoubleClick(second.grid(), second.grid().RowRect(second.grid().Row()).Center());
+  DrainEvents();
+  const QString traded = code();
+  ASSERT_NE(traded, "rb2605");
+  Click(dynamic_cast<TDrawView&>(
+            *terminal_.page().FindViewOfType(ViewType::kKLine, TMultiViewMain::Among::kAll))
+            .surface());
+  Press(Qt::Key_Escape);
+  EXPECT_TRUE(second.active());
+  EXPECT_EQ(code(), traded);
+  EXPECT_EQ(DisplayCode(second.selected_stock()).ToQString(), traded);
+  EXPECT_EQ((std::vector{first.attr().current_block, second.attr().current_block}), blocks);
+}
+
+TEST_F(ChosenContractJourney, TheOwnBlockThatShowsAlreadyStandsOnIt) {
+  OpenPage("看盘联动");
+  Press(Qt::Key_F6);
+  BLOCK& own = *Blocks().FindBlockById(table().attr().current_block);
+  for (const SimStock& stock : {kRebar, kCopper}) {
+    AddStockToBlock(terminal_.page().host(), own.id, StoredStock(stock));
+  }
+  DrainEvents();
   TReport& list = table();
   list.LocateStock(StoredStock(kRebar));
   ClickRow(list.grid().Row());
-  Press(Qt::Key_Return);
-  const QString before = Shown();
-  auto& k_lines = dynamic_cast<TTechForm&>(
-      *terminal_.page().FindViewOfType(ViewType::kKLine, TMultiViewMain::Among::kAll));
-  Click(k_lines.surface());
-  ASSERT_TRUE(WaitUntil([&] { return k_lines.model().data().bars().size() > 2; }));
-  for (const Qt::Key key : {Qt::Key_Left, Qt::Key_Left, Qt::Key_Return}) Press(key);
-  ASSERT_EQ(terminal_.active_view().type(), ViewType::kTrend);
-  DoubleClick(list.grid(), CellRectOf(list, ColumnId::kLast, list.grid().Row() + 1).Center());
+  Click(dynamic_cast<TDrawView&>(
+            *terminal_.page().FindViewOfType(ViewType::kKLine, TMultiViewMain::Among::kAll))
+            .surface());
+  ShowFoundStock(terminal_.page(), StoredStock(kCopper));
   DrainEvents();
-  EXPECT_NE(code(), "rb2605");
-  EXPECT_EQ(Shown(), QString(before).replace("rb2605", code()));
+  Press(Qt::Key_F6);
+  EXPECT_EQ(code(), "cu2604");
+  EXPECT_EQ(DisplayCode(list.selected_stock()).ToQString(), code());
+}
+
+TEST_F(ChosenContractJourney, TheNextContractBringsTheKLinesBackFromTheMinutesOfAPastDay) {
+  OpenPage("看盘联动");
+  TReport& list = table();
+  const auto k_lines = [this] {
+    return dynamic_cast<TTechForm*>(
+        terminal_.page().FindViewOfType(ViewType::kKLine, TMultiViewMain::Among::kAll));
+  };
+  const auto search = [this] { ShowFoundStock(terminal_.page(), StoredStock(kCopper)); };
+  const auto search_from_list = [&] {
+    const QScopedValueRollback option(FrameOptions::Current().trend_chart_first, false);
+    list.Activate();
+    search();
+  };
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"a row",
+       [&] {
+         const int next = list.grid().Row() + 1;
+         DoubleClick(list.grid(), CellRectOf(list, ColumnId::kLast, next).Center());
+       }},
+      {"a page key", [&] { Press(Qt::Key_PageDown); }},
+      {"a code", search},
+      {"a code for the list, which opens K-lines", search_from_list},
+  };
+  for (const auto& [name, turn] : ways) {
+    SCOPED_TRACE(name);
+    list.Activate();
+    list.LocateStock(StoredStock(kRebar));
+    ClickRow(list.grid().Row());
+    Press(Qt::Key_Return);
+    Click(k_lines()->surface());
+    ASSERT_TRUE(WaitUntil([&] { return k_lines()->model().data().bars().size() > 2; }));
+    for (const Qt::Key key : {Qt::Key_Left, Qt::Key_Left, Qt::Key_Return}) Press(key);
+    ASSERT_EQ(terminal_.active_view().type(), ViewType::kTrend);
+    ASSERT_FALSE(k_lines());
+    turn();
+    DrainEvents();
+    EXPECT_NE(code(), "rb2605");
+    EXPECT_TRUE(Shown().contains(QString(" %1 %1 ").arg(code()))) << Shown().toStdString();
+    ASSERT_TRUE(k_lines() && !list.closed());
+  }
 }
 
 TEST_F(ChosenContractJourney, BackFromItsUnderlyingAnOptionIsChosenAgain) {

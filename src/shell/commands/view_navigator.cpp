@@ -66,6 +66,7 @@ TReport* ViewNavigator::OpenBlockInQuoteView(BlockId block) {
   }
   TReport* table = ActiveQuoteTable();
   if (!table || block == BlockId::kNone) return table;
+  if (found && block == table->attr().current_block) table->ReloadBlock();
   const bool shown = found ? table->ShowBlock(block) : table->AddBlockTab(block, true);
   return shown ? table : nullptr;
 }

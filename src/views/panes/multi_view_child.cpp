@@ -122,6 +122,8 @@ void TMultiViewChild::SetTickMode(bool on) {
 void TMultiViewChild::Activate() {
   if (closed()) return;
   page_.SetActiveView(*this);
+  // A click on a look is for what it has covered, whatever was chosen beside it.
+  if (covered() && !page_.IsLooking()) page_.HandOver(covered()->stock);
   if (IsChart(type())) SyncOrderPanel();
 }
 

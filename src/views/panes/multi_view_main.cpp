@@ -227,6 +227,7 @@ void TMultiViewMain::RunPaneCommand(Msg command, TMultiViewChild& view) {
 }
 
 void TMultiViewMain::ComeBackFrom(TMultiViewChild& view) {
+  if (IsQuoteList(view.type())) ChooseUnderLooks(*this, Chosen());
   const bool has_left = GoBack(view);
   // As a look ends, another view may take the place of the one that was to be zoomed.
   if (zoomed_view_) Zoom(*active_view(), true);
@@ -311,8 +312,7 @@ void TMultiViewMain::HandOver(STKPTR stock) {
   const StockText before = chosen_before_look_.value_or(StockTextOf(Chosen()));
   NoteChosen(stock);
   Q_EMIT InstrumentChosen(stock);
-  if (!IsOnlyWatched(stock)) return ChooseUnderLooks(*this, stock);
-  if (!HeldStock().IsValid()) chosen_before_look_ = before;
+  if (IsOnlyWatched(stock) && !HeldStock().IsValid()) chosen_before_look_ = before;
 }
 
 void TMultiViewMain::NoteChosen(STKPTR stock) {

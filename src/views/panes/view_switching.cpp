@@ -84,15 +84,18 @@ bool ShowsTheSame(const TMultiViewChild& view) {
 }
 
 // To another pane, or null. A view that has taken no other's place stays: it leads to the page's
-// own list.
+// own list, of several to the one that shows its block.
 TMultiViewChild* WayOut(const TMultiViewChild& view) {
   const TMultiViewMain& page = view.page();
   if (IsQuoteList(view.type())) return nullptr;
   if (view.active() && page.led_from()) return page.led_from();
   if (!view.pane().history.records().empty()) return nullptr;
-  const auto list = std::ranges::find_if(
-      page.views(), [](const TMultiViewChild* other) { return IsQuoteList(other->type()); });
-  return list == page.views().end() ? nullptr : *list;
+  const auto fits = [&view](const TMultiViewChild* other) {
+    if (!IsQuoteList(other->type())) return 0;
+    return other->attr().current_block == view.attr().current_block ? 2 : 1;
+  };
+  TMultiViewChild* list = std::ranges::max(page.views(), {}, fits);
+  return fits(list) ? list : nullptr;
 }
 
 // The order entry takes an underlying that was opened from its option board. Back there, that was
@@ -112,6 +115,18 @@ void GoBackToQuoteTable(TMultiViewChild& view) {
   view.page().ReplaceView(view, attr).pane().history.TrimEnd(1);
 }
 
+// The user may have turned to its contract in this pane alone.
+void LeadLinkedCharts(const TMultiViewChild& chart) {
+  const auto differs = [&chart](const TMultiViewChild* other) {
+    return other->linked() && IsChart(other->type()) &&
+           !other->attr().stock.SameInstrument(chart.attr().stock);
+  };
+  const bool leads = IsChart(chart.type()) && chart.attr().stock_chosen;
+  if (leads && std::ranges::any_of(chart.page().views(), differs)) {
+    Send(FrameHandle(), LinkedViewChanged{chart});
+  }
+}
+
 void ShowEarlier(TMultiViewChild& view) {
   BackHistory& history = view.pane().history;
   if (history.records().empty()) return GoBackToQuoteTable(view);
@@ -120,11 +135,13 @@ void ShowEarlier(TMultiViewChild& view) {
   EndLookAtUnderlying(earlier, view);
   // By going back to it. After a look, that depends on what the order entry held.
   earlier.stock_chosen = !IsLook(view.attr());
+  const STKPTR left_with = earlier.stock;
   CatchUp(earlier, view);
   BackHistory rest = history;
   rest.TrimAfterGoingBack();
-  view.page().ReplaceView(view, earlier);
+  const TMultiViewChild& shown = view.page().ReplaceView(view, earlier);
   history = std::move(rest);
+  if (!earlier.stock.SameInstrument(left_with)) LeadLinkedCharts(shown);
 }
 
 }  // namespace
@@ -208,6 +225,7 @@ void ChangeContent(TMultiViewChild& view, Msg command) {
   if (FollowsStockList(content->type) && !GetNameRecord(attr.stock)) return;
 
   TMultiViewChild& shown = is_shown ? view : view.page().ReplaceView(view, attr);
+  LeadLinkedCharts(shown);
   EnsureTickMode(shown, command == Msg::kShowTickChart);
 }
 
@@ -234,6 +252,7 @@ bool EndLooks(TMultiViewMain& page, const TMultiViewChild* also) {
 }
 
 void ChooseUnderLooks(TMultiViewMain& page, STKPTR stock) {
+  if (!stock.IsValid() || IsOnlyWatched(stock)) return;
   for (TMultiViewChild* chart : page.views()) {
     VIEW_ATTR_15* covered = chart->linked() ? chart->covered() : nullptr;
     if (!covered || stock.SameInstrument(covered->stock)) continue;
@@ -271,7 +290,18 @@ void TurnTo(TMultiViewChild& view) {
   if (view.page().zoomed_view() && !view.zoomed()) view.PostToPage(Msg::kZoomPane);
 }
 
+void BringKLinesBack(TMultiViewChild& view) {
+  const bool shows_their_day =
+      view.type() == ViewType::kTrend && view.attr().flags & kRecalledTrendFlag;
+  const std::vector<VIEW_ATTR_15>& earlier = view.pane().history.records();
+  const bool has_them = !earlier.empty() && earlier.back().type == ViewType::kKLine;
+  if (view.linked() && shows_their_day && has_them) ShowEarlier(view);
+}
+
 TMultiViewChild& ShowInLinkedView(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
+  if (attr.type == ViewType::kKLine) {
+    for (TMultiViewChild* view : std::vector(page.views())) BringKLinesBack(*view);
+  }
   TMultiViewChild* view = page.FindViewOfType(attr.type, TMultiViewMain::Among::kLinked);
   if (!view) {
     TMultiViewChild& made = page.ReplaceView(*page.active_view(), attr);

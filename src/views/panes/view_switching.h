@@ -42,8 +42,11 @@ bool GoBack(TMultiViewChild& view);
 // A look is one for all linked charts, and ends in all of them, and in `also`. False if there was
 // none.
 bool EndLooks(TMultiViewMain& page, const TMultiViewChild* also = nullptr);
-// What the user chooses beside a look is what the linked charts go back to.
+// What the linked charts go back to then, for a list that has another contract chosen.
 void ChooseUnderLooks(TMultiViewMain& page, STKPTR stock);
+
+// The user has turned from the minutes of one of their days to another contract, or asks for them.
+void BringKLinesBack(TMultiViewChild& view);
 
 // True when the last of the linked views is a chart. If another view is zoomed, the first of them
 // will be.
