@@ -9,6 +9,7 @@
 #include <QApplication>
 #include <QWindow>
 
+#include "platform/gui/held_keys.h"
 #include "platform/os/process.h"
 
 namespace vexa {
@@ -102,8 +103,7 @@ void BecomeNotice(QWidget& window) {
   SetAtomOf(window, state, no_entry);  // Qt adds its own when it shows the window.
 }
 
-KeepInSight::KeepInSight(QWidget& window)
-    : window_(&window), opener_(QApplication::activeWindow()) {
+KeepInSight::KeepInSight(QWidget& window) : window_(&window), opener_(HeldKeys::WindowInUse()) {
   window.installEventFilter(this);
   minimised_.setInterval(kTimeToMinimiseAll);
   minimised_.callOnTimeout([this] { ComeBack(); });
@@ -120,12 +120,19 @@ bool KeepInSight::eventFilter(QObject*, QEvent* event) {
   return false;
 }
 
-// After a click beside the dialog, sway gives the keyboard to the main window instead. Its X server
-// then has that above the panel, and the next press there would choose a row of the table below.
+// When the dialog goes, sway may give the keyboard to the main window. Its X server then has that
+// above the floating panels, and a press on the one under the pointer would choose a row of the
+// table below.
 void KeepInSight::ReturnToPanel() const {
   const bool in_use = QGuiApplication::applicationState() == Qt::ApplicationActive;
-  const bool is_from_panel = opener_ && opener_->isVisible() && !IsMainWindow(*opener_);
-  if (in_use && window_->isModal() && is_from_panel) FocusOnSway(*opener_);
+  QWidget* next = opener_;
+  for (QWidget* window : QApplication::topLevelWidgets()) {
+    const bool is_panel = window->isVisible() && window->windowType() == Qt::Tool;
+    const bool is_blocked = QApplication::activeModalWidget();
+    if (is_panel && !is_blocked && window->geometry().contains(QCursor::pos())) next = window;
+  }
+  const bool is_beside_main = next && next->isVisible() && !IsMainWindow(*next);
+  if (in_use && window_->isModal() && is_beside_main) FocusOnSway(*next);
 }
 
 void KeepInSight::ComeBack() {
