@@ -95,9 +95,16 @@ TEST_F(PanelInputs, TheClassicPriceFollowsARefreshUntilTheUserSetsIt) {
   EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3201");
   Press(panel, "XPButton4");
   EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3211");
+  Press(panel, "XPRadioButton2");
+  EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3210");
   TypeOver(panel, "XPPriceEdit1", "3205");
-  Press(panel, "XPButton4");
-  EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3205");
+  for (const char* button : {"XPButton4", "XPRadioButton1"}) {
+    Press(panel, button);
+    EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3205");
+  }
+  TypeOver(panel, "XPPriceEdit1", "");
+  Press(panel, "XPRadioButton1");
+  EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3211");
 
   // What the store holds of a new contract may be hours old.
   Book(kMeal, 2900, 2900, 2901);

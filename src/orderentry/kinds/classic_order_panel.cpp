@@ -108,6 +108,7 @@ OrderPrice TClassicOrderPanel::GetOrderPrice(TradeDirection) const {
 }
 
 void TClassicOrderPanel::FillCounterpartyPrice() {
+  if (price_source_ == PriceSource::kUser && !price_->edit().text().isEmpty()) return;
   price_source_ = PriceSource::kPanel;
   const CContractInfo* contract = GetContract();
   if (!contract) return WriteInField(price_->edit(), {});
@@ -152,15 +153,13 @@ void TClassicOrderPanel::ResetToDefaults() {
 }
 
 void TClassicOrderPanel::Refresh() {
-  if (price_source_ == PriceSource::kPanel) FillCounterpartyPrice();
+  FillCounterpartyPrice();
   TOrderPanel::Refresh();
 }
 
 void TClassicOrderPanel::OnQuote() {
   const std::optional<uint32_t> since = std::exchange(awaits_quote_since_, std::nullopt);
-  if (since && TickCount() - *since < kFirstQuoteMs && price_source_ == PriceSource::kPanel) {
-    FillCounterpartyPrice();
-  }
+  if (since && TickCount() - *since < kFirstQuoteMs) FillCounterpartyPrice();
   TOrderPanel::OnQuote();
 }
 
@@ -169,7 +168,8 @@ void TClassicOrderPanel::ResetOwnInputs(Typed typed) {
   const ContractCode code = HasTradableContract() ? GetContract()->instrument_id : ContractCode();
   if (std::exchange(priced_code_, code) != code) awaits_quote_since_ = TickCount();
   // As on the other panels, only a typed price outlasts an order.
-  if (typed == Typed::kGoes || price_source_ == PriceSource::kPanel) FillCounterpartyPrice();
+  if (typed == Typed::kGoes) price_source_ = PriceSource::kPanel;
+  FillCounterpartyPrice();
 }
 
 void TClassicOrderPanel::FillOwnInputs(const OrderFill& fill) {

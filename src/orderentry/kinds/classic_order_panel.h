@@ -29,6 +29,7 @@ class TClassicOrderPanel : public TOrderPanel {
   TradeDirection GetDirection() const;
   void SetDirection(TradeDirection direction);
   OffsetFlag GetOffset() const;
+  // Unless the user has set one.
   void FillCounterpartyPrice();
   void SetPrice(double price);
   void StepOwnPrice(SpinDirection way);
