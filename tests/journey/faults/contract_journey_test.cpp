@@ -181,12 +181,18 @@ class Pointer {
   }
 
   void GoBack() {
+    const QPointer<TMultiViewChild> before(&view());
+    const STKPTR looked_at = pointed_at_;
     view().PostToPage(Msg::kGoBack);
     DrainEvents();
     EndLook();
+    // A list that has covered nothing stays as it is, beside what was chosen elsewhere since.
+    if (before == &view() && looked_at == pointed_at_) return;
     const VIEW_ATTR_15& shown = view().attr();
     if (!IsQuoteList(shown.type) || !shown.stock_chosen) return;
-    EXPECT_EQ(StockText(shown.stock), StockText(pointed_at_)) << "is marked";
+    EXPECT_EQ(StockText(shown.stock), StockText(pointed_at_))
+        << "is marked after\n"
+        << steps_.join("\n").toStdString();
   }
 
   // After a look at what is only watched, it holds again what it held.

@@ -1,5 +1,6 @@
 #include "support/shell/terminal.h"
 
+#include <QCursor>
 #include <QDialog>
 
 #include "core/settings/configure_mgr.h"
@@ -20,6 +21,8 @@ namespace vexa {
 
 Terminal::Terminal(const SimOptions& options) : simulator_(options), view_kinds_(AllViewKinds()) {
   InstallXPStyle();
+  // The last test may have left it where this one's lists will be, and no page comes over those.
+  QCursor::setPos({});
   WritePublicServers({simulator_.host()});
   UseWebServer(simulator_);
   // The views have the whole frame, unless a test opens the trade window.
