@@ -7,7 +7,6 @@
 #include "drawing/windows/line_settings.h"
 #include "drawing/windows/line_tool_box.h"
 #include "line_fixture.h"
-#include "platform/gui/leftover_clicks.h"
 #include "support/gui/modal_script.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
@@ -67,7 +66,6 @@ TEST_F(LineWindows, TheToolBoxSetsToolAndPenWithoutTakingTheKeyboard) {
   Click(button("BPassage"));
   EXPECT_EQ(tools_.tool(), LineTool::kNone);
 
-  LeftoverClicks::WatchPresses();
   PickSwatch(*box, 1, 1, /*in_one_drag=*/true);
   EXPECT_EQ(kNewLineColor.Get(), "0000ff");
   PickSwatch(*box, 1, 2);

@@ -5,7 +5,6 @@
 #include "marketdata/market/lookups.h"
 #include "orderentry/kinds/embedded_order_panel.h"
 #include "panel_fixture.h"
-#include "platform/gui/leftover_clicks.h"
 #include "support/orderentry/input_clock.h"
 #include "ui/window/user_watch.h"
 
@@ -449,7 +448,6 @@ TEST_F(PanelOrders, EachQuickClickOrdersButNotOneThatWasMeantForAVolume) {
   EXPECT_EQ(TakeOrders().size(), 2);
 
   // The volumes lie over the button until one is picked.
-  LeftoverClicks::WatchPresses();
   ClickControl(panel, "XPEditVol");
   auto& picker = Find<QWidget>(frame(), "VolumeSelectLayer");
   constexpr QPoint kFifty(13, 60);

@@ -916,8 +916,9 @@ TEST_F(QuickPresses, StayForClosingWhileAnotherChartsPanelIsPressed) {
   ShowActive(frame());
   one.FollowChart(StockOf(kRebar));
   other.FollowChart(StockOf(kMeal));
+  other.move(0, one.height());
   for (TOrderPanel* panel : {&one, &other, &one}) {
-    for (TOrderPanel* each : {&one, &other}) each->setVisible(each == panel);
+    panel->show();
     PressAfter(milliseconds(500), Find<QWidget>(*panel, "XPButtonSell"));
   }
   EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 1 @3200", "m2605 卖出 平仓 1 @3000"));

@@ -4,7 +4,6 @@
 
 #include <QTest>
 
-#include "platform/gui/leftover_clicks.h"
 #include "platform/gui/paint/image.h"
 #include "support/gui/input.h"
 #include "support/gui/modal_script.h"
@@ -77,7 +76,6 @@ TEST_F(MenuBar, APressOnAnotherCaptionLeavesAnOpenMenuForThat) {
 }
 
 TEST_F(MenuBar, OnePressOpensAMenuAndChoosesWhereItIsDraggedButNotWhereItSlips) {
-  LeftoverClicks::WatchPresses();
   const Rect title = bar_->ItemRect(0);
   const QPoint start(title.left + 4, title.bottom - 1);
   for (const QPoint way : {QPoint(5, 16), QPoint(5, 7)}) {

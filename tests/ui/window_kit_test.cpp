@@ -2,7 +2,6 @@
 
 #include <QTest>
 
-#include "platform/gui/leftover_clicks.h"
 #include "platform/gui/paint/image.h"
 #include "support/gui/input.h"
 #include "support/gui/modal_script.h"
@@ -91,7 +90,6 @@ TEST(Menu, RadioItemsExcludeTheirOwnGroupOnly) {
 }
 
 TEST(Menu, NeitherASlipNorAnImpatientSecondRightClickPicks) {
-  LeftoverClicks::WatchPresses();
   QWidget list;
   TPopupMenu menu(&list);
   int picks = 0;

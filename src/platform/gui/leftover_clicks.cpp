@@ -42,6 +42,8 @@ class LeftoverClicks::PressWatch : public QObject {
       const auto& press = *static_cast<QMouseEvent*>(event);
       last_press = {press.timestamp(), press.globalPosition(), {}};
       clock_lead_ = press.timestamp() - TickCount();
+      // Whoever has pressed elsewhere since has seen it.
+      if (uncovering_press && !uncovering_press->Reaches(last_press->place)) uncovering_press.reset();
     }
     if (event->type() == QEvent::Close && watched->isWindowType()) {
       OnClosing(*static_cast<QWindow*>(watched));
@@ -50,7 +52,7 @@ class LeftoverClicks::PressWatch : public QObject {
     if (after_it_ && after_it_->Include(*watched, *event)) return true;
     if (!watched->isWidgetType()) return false;
     auto* widget = static_cast<QWidget*>(watched);
-    if (IsPress(*event)) {
+    if (IsPress(*event) && last_press) {
       pressed_ = widget;
       pressed_at_ = GlobalRect(*widget);
     }
@@ -117,8 +119,7 @@ bool LeftoverClicks::Press::Reaches(QPointF point) const {
 
 bool LeftoverClicks::HaveUncovered(const QMouseEvent& press) {
   constexpr uint64_t kTimeToAim = 1000;
-  return uncovering_press && press.timestamp() - uncovering_press->made_at < kTimeToAim &&
-         uncovering_press->Reaches(press.globalPosition());
+  return uncovering_press && press.timestamp() - uncovering_press->made_at < kTimeToAim;
 }
 
 LeftoverClicks::LeftoverClicks() : last_(last_press) {}

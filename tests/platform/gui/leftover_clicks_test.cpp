@@ -64,7 +64,6 @@ const struct {
     {250, {}, false}, {250, {kSlip, kSlip}, false}, {250, {kFarAway, 0}, true}, {600, {}, true}};
 
 TEST_F(LeftoverClicksTest, AnswerNoDialogThatHasOpenedUnderThem) {
-  LeftoverClicks::WatchPresses();
   for (const auto& [milliseconds, way, is_meant] : kSecondPresses) {
     ModalScript script;
     script.OnDialog([&](QDialog& question) {
@@ -89,7 +88,6 @@ TEST_F(LeftoverClicksTest, AnswerNoDialogThatHasOpenedUnderThem) {
 }
 
 TEST_F(LeftoverClicksTest, AreNoneInASeriesThatBeginsInTheDialog) {
-  LeftoverClicks::WatchPresses();
   int presses = 0;
   ModalScript script;
   script.OnDialog([&](QDialog& dialog) {
@@ -110,7 +108,6 @@ TEST_F(LeftoverClicksTest, AreNoneInASeriesThatBeginsInTheDialog) {
 }
 
 TEST_F(LeftoverClicksTest, PressNothingBelowWhatHasGone) {
-  LeftoverClicks::WatchPresses();
   int presses = 0;
   QObject::connect(&below_, &QPushButton::pressed, [&] { ++presses; });
   for (const Qt::WindowType type : {Qt::Widget, Qt::Tool, Qt::Dialog, Qt::Popup}) {
@@ -178,7 +175,6 @@ TEST_F(LeftoverClicksTest, AreNoneOnWhatWasInSightBesideIt) {
 }
 
 TEST_F(LeftoverClicksTest, AreNoneAfterAClickBesideAnOpenList) {
-  LeftoverClicks::WatchPresses();
   int presses = 0;
   QObject::connect(&below_, &QPushButton::pressed, [&] { ++presses; });
   QWidget list(nullptr, Qt::Popup);

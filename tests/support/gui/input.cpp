@@ -6,6 +6,7 @@
 #include <QMouseEvent>
 #include <QWidget>
 
+#include "platform/gui/leftover_clicks.h"
 #include "support/platform/waiting.h"
 
 namespace vexa {
@@ -20,6 +21,7 @@ void SendMouse(QWidget& widget, QEvent::Type type, QPoint global, Qt::MouseButto
 }  // namespace
 
 void ShowAndActivate(QWidget& window) {
+  LeftoverClicks::WatchPresses();
   // What exec() has opened would be told again that it is shown.
   if (!window.isVisible()) window.show();
   window.activateWindow();

@@ -7,7 +7,6 @@
 #include <QScrollBar>
 #include <QTest>
 
-#include "platform/gui/leftover_clicks.h"
 #include "platform/os/format.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/scripted_prompts.h"
@@ -153,7 +152,6 @@ TEST_F(ListUse, APositionOutOfSightIsClosedByTheSecondPressUnlessItsContractIsTr
 
 // As the page does that unlocks trading.
 TEST_F(ListUse, AnImpatientClickPressesNothingThatTheLastOneHasUncovered) {
-  LeftoverClicks::WatchPresses();
   Rest();
   for (const char* name : {"XPButton3", "XPButton22"}) {
     auto& button = Find<QWidget>(Find<QWidget>(window(), "Panel4"), name);
