@@ -201,7 +201,9 @@ TEST_F(OrderTasks, AReverseThatDoesNotAwaitItsRestAlsoOpensWhatWasClosedInAnothe
 TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
   const PositionKey rebar{GbkView("rb2605")};
   const auto act = [&](QuickAction action) {
-    Start(TasksForPositions(rig_.book(), {&rebar, 1}, action, rig_.session().settings()).scripts);
+    std::ignore = tasks().StartByHand(
+        TasksForPositions(rig_.book(), {&rebar, 1}, action, rig_.session().settings()).scripts);
+    rig_.Settle();
   };
   const auto sell = [this](double price) {
     rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1, price);
@@ -236,7 +238,8 @@ TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
   } cases[] = {
       {"nothing", [] {}, 0, 5},
       {"快捷平仓", [&] { act(QuickAction::kClose); }, 0, 0},
-      {"反手 again", [&] { act(QuickAction::kReverse); }, 0, 3},
+      {"反手 again", [&] { act(QuickAction::kReverse); }, 0, 5},
+      {"锁仓", [&] { act(QuickAction::kLock); }, 0, 5},
       {"a close whose lots orders hold", [&] { orders.EndOpenings("rb2605"); }, 0, 0},
       {"平仓", [&] { sell(0); }, 0, 0},
       {"a take-profit", [&] { sell(3300); }, 1, 4},
@@ -282,18 +285,13 @@ TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
   }
 }
 
-TEST_F(OrderTasks, ANewQuickActionTakesTheLotsOfTheOneBefore) {
+TEST_F(OrderTasks, AQuickActionIsFinishedUnlessTheUserCloses) {
   using enum QuickAction;
   const PositionKey rebar{GbkView("rb2605")};
   const auto act = [&](QuickAction action) {
-    std::vector<OrderScript> scripts =
-        TasksForPositions(rig_.book(), {&rebar, 1}, action, rig_.session().settings()).scripts;
-    // As for two orders that are selected in their list.
-    if (action == kLock) {
-      scripts.front().volume /= 2;
-      scripts.push_back(scripts.front());
-    }
-    Start(scripts);
+    std::ignore = tasks().StartByHand(
+        TasksForPositions(rig_.book(), {&rebar, 1}, action, rig_.session().settings()).scripts);
+    rig_.Settle();
   };
   // It takes some lots of each order, and leaves the others.
   const auto trade = [this] {
@@ -307,48 +305,73 @@ TEST_F(OrderTasks, ANewQuickActionTakesTheLotsOfTheOneBefore) {
   const struct {
     const char* presses;
     QuickAction first, second;
-    // Whether the second comes between two orders of the first, or while its order works.
-    bool is_between;
     int bought, longs, shorts;
-  } cases[] = {{"反手, 锁仓", kReverse, kLock, true, 0, 14, 14},
-               {"反手 twice", kReverse, kReverse, true, 0, 0, 14},
-               {"快捷平仓, 反手", kClose, kReverse, true, 0, 0, 14},
-               {"反手, 快捷平仓, 买入", kReverse, kClose, true, 10, 10, 0},
-               {"快捷平仓 twice, 买入", kClose, kClose, true, 10, 10, 0},
-               {"快捷平仓, 锁仓", kClose, kLock, true, 0, 14, 14},
-               {"反手 twice at once", kReverse, kReverse, false, 0, 0, 20},
-               {"快捷平仓 twice at once, 买入", kClose, kClose, false, 10, 10, 0},
-               {"反手, 锁仓 at once", kReverse, kLock, false, 0, 14, 14},
-               {"快捷平仓, 锁仓 at once", kClose, kLock, false, 0, 14, 14}};
-  for (const auto& [presses, first, second, is_between, bought, longs, shorts] : cases) {
-    SCOPED_TRACE(presses);
-    desk().SetMatching(true);
-    rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 20 - rig_.Held("rb2605"));
-    desk().SetMatching(false);
-    act(first);
-    if (is_between) trade();
-    rig_.PassSeconds(1);
-    if (second == kLock && !is_between) {
-      rig_.broker().faults().Add<gateway::CancelOrder>(
-          {.mishap = BrokerMishap::kFillFirst, .lots = 6});
-    }
-    act(second);
-    trade();
-    desk().SetMatching(true);
-    if (bought > 0) rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, bought);
-    desk().SetMatching(false);
-    for (int second = 0; second < 60; ++second) {
-      rig_.PassSeconds(1);
+  } cases[] = {{"反手 twice", kReverse, kReverse, 0, 0, 20},
+               {"反手, 锁仓", kReverse, kLock, 0, 0, 20},
+               {"反手, 快捷平仓, 买入", kReverse, kClose, 10, 10, 0},
+               {"快捷平仓 twice, 买入", kClose, kClose, 10, 10, 0},
+               {"快捷平仓, 反手", kClose, kReverse, 0, 0, 0},
+               {"快捷平仓, 锁仓", kClose, kLock, 0, 0, 0},
+               {"锁仓, 反手", kLock, kReverse, 0, 20, 20}};
+  for (const auto& [presses, first, second, bought, longs, shorts] : cases) {
+    // The second comes between two orders of the first, or while its order works.
+    for (const bool is_between : {true, false}) {
+      SCOPED_TRACE(testing::Message() << presses << ' ' << is_between);
+      desk().SetMatching(true);
+      rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 20 - rig_.Held("rb2605"));
+      desk().SetMatching(false);
+      act(first);
+      if (is_between) trade();
+      rig_.PassSeconds(2);
+      act(second);
       trade();
-    }
-    EXPECT_EQ(rig_.Held("rb2605"), longs);
-    EXPECT_EQ(rig_.Held("rb2605", PositionDirection::kShort), shorts);
-    EXPECT_EQ(tasks().task_count(), 0u);
-    EXPECT_EQ(tasks().failure_count(), 0);
+      desk().SetMatching(true);
+      if (bought > 0) rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, bought);
+      desk().SetMatching(false);
+      for (int second = 0; second < 60; ++second) {
+        rig_.PassSeconds(1);
+        trade();
+      }
+      EXPECT_EQ(rig_.Held("rb2605"), longs);
+      EXPECT_EQ(rig_.Held("rb2605", PositionDirection::kShort), shorts);
+      EXPECT_EQ(tasks().task_count(), 0u);
+      EXPECT_EQ(tasks().failure_count(), 0);
 
+      desk().SetMatching(true);
+      const int opened = rig_.Held("rb2605", PositionDirection::kShort);
+      if (opened > 0) rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kClose, opened);
+    }
+  }
+}
+
+TEST_F(OrderTasks, AQuickActionThatRestsInABreakGivesWayOnceTheUserHasGivenItUp) {
+  OrderScript lock = Closing();
+  lock.offset = OffsetFlag::kOpen;
+  for (const bool aborts : {true, false}) {
+    SCOPED_TRACE(aborts);
+    rig_.broker().requests().clear();
+    const int number = Reverse();
+    rig_.broker().SetPhase("rb2605", gateway::ExchangePhase::kNoTrading);
+    rig_.PassSeconds(100);
+    EXPECT_EQ(tasks().QuickOrderIn("rb2605"), number);
+    EXPECT_EQ(tasks().QuickOrderIn("m2605"), std::nullopt);
+    EXPECT_FALSE(tasks().StartByHand({&lock, 1}));
+    if (aborts) {
+      tasks().Dismiss();
+    } else {
+      std::ignore = rig_.account().orders().CancelOrders(std::vector{number});
+    }
+    rig_.Settle();
+    EXPECT_TRUE(IsOrderWorking(*rig_.book().FindOrder(number))) << "the exchange keeps it";
+    EXPECT_EQ(tasks().QuickOrderIn("rb2605"), std::nullopt);
+    rig_.broker().SetPhase("rb2605", std::nullopt);
+    Start({lock});
+    for (const int one : {number, number + 1}) desk().Fill(one);
+    rig_.PassSeconds(9);
+    EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5)) << "the reverse has ended";
     desk().SetMatching(true);
-    const int opened = rig_.Held("rb2605", PositionDirection::kShort);
-    if (opened > 0) rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kClose, opened);
+    rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+    desk().SetMatching(false);
   }
 }
 
@@ -398,6 +421,18 @@ TEST_F(OrderTasks, AnOpeningOrderGoesOnceTheUserClosesAndWhatItFillsMeanwhileIsT
                             "[平]在撤单前又成交 1手，请检查持仓。  "));
     EXPECT_EQ(tasks().task_count(), 0u);
   }
+}
+
+TEST_F(OrderTasks, AnOrderThatTheUserHasGivenUpIsCancelledThoughHeThenAbortsAllTasks) {
+  OrderScript opening = Closing();
+  opening.offset = OffsetFlag::kOpen;
+  const int number = Start({opening});
+  rig_.broker().faults().Add<gateway::CancelOrder>({.text = "当前状态禁止撤单", .times = 2});
+  rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1);
+  EXPECT_EQ(tasks().state(), State::kIdle);
+  tasks().Dismiss();
+  rig_.PassSeconds(9);
+  EXPECT_EQ(rig_.book().FindOrder(number)->status, OrderStatus::kCancelled);
 }
 
 TEST_F(OrderTasks, AnUnwatchedCloseReleasesItsReopeningAtOnceBehindOtherTasks) {
@@ -589,9 +624,7 @@ TEST_F(OrderTasks, ATaskUnderWayWaitsForTheLinkAndANewOneFailsWithoutIt) {
   rig_.broker().links().SetReachable(false);
   desk().Cancel(number, "市价单未成交部分已撤销");
   rig_.PassSeconds(30);
-  OrderScript opening = Closing();
-  opening.offset = OffsetFlag::kOpen;
-  Start({opening});
+  Start({Closing()});
   EXPECT_TRUE(Logged("]无法完成。与服务器的连接已断开。"));
   rig_.broker().links().SetReachable(true);
   rig_.PassSeconds(15);
@@ -702,16 +735,17 @@ TEST_F(OrderTasks, ALimitIsNeverTurnedIntoAMarketOrder) {
 TEST_F(OrderTasks, AFailureStaysUntilItIsDismissed) {
   OrderScript unknown = Closing();
   unknown.instrument_id = GbkView("wr2605");
-  const int number = Start({unknown, Closing()});
-  OrderScript opening = Closing();
-  opening.direction = TradeDirection::kBuy;
-  opening.offset = OffsetFlag::kOpen;
-  Start({opening});
+  OrderScript closing = Closing();
+  closing.volume = 2;
+  const int number = Start({unknown, closing});
+  Start({closing});
   for (const int one : {number, number + 1}) desk().Fill(one);
   rig_.Settle();
   EXPECT_EQ(tasks().state(), State::kFailed);
   EXPECT_TRUE(Logged("合约不可交易") && Logged("其中 1 个任务失败"));
 
+  OrderScript opening = Closing();
+  opening.offset = OffsetFlag::kOpen;
   desk().Fill(Start({opening}));
   rig_.Settle();
   EXPECT_TRUE(tasks().log().last().endsWith("已全部成交。")) << "none of these has failed";

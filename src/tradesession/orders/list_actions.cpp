@@ -50,14 +50,14 @@ bool IsFilledOpeningOrder(const CVexaOrderField& order) {
 QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey> positions,
                              QuickAction action, const TradeSettings& settings,
                              const OpeningLimits& limits) {
-  QuickTasks tasks;
+  QuickTasks tasks{.action = action};
   const bool locks = action == QuickAction::kLock;
   for (const PositionKey& key : positions) {
     const InvestorPosition_Lite* position = book.FindPosition(key);
     if (!position || !HasKnownSide(*position)) continue;
     const int lots = locks ? position->volume : position->ClosableVolume();
     AddQuickTasks(tasks.scripts, *position, lots, action, settings, limits);
-    if (OnlyCloses(action)) tasks.closed.insert(key.instrument_id);
+    tasks.contracts.insert(key.instrument_id);
     tasks.frozen_lots = AddLots(tasks.frozen_lots, position->volume - lots);
     tasks.awaits_answer |= position->closing_volume > 0;
   }
@@ -66,7 +66,7 @@ QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey>
 
 QuickTasks TasksForOrders(const TradeBook& book, std::span<const int> order_numbers,
                           QuickAction action, const TradeSettings& settings) {
-  QuickTasks tasks;
+  QuickTasks tasks{.action = action};
   const bool locks = action == QuickAction::kLock;
   // Several orders may have opened the same position.
   struct Left {
@@ -87,7 +87,7 @@ QuickTasks TasksForOrders(const TradeBook& book, std::span<const int> order_numb
     left.held -= opened;
     left.free -= lots;
     AddQuickTasks(tasks.scripts, key, lots, action, settings);
-    if (OnlyCloses(action)) tasks.closed.insert(key.instrument_id);
+    tasks.contracts.insert(key.instrument_id);
     tasks.frozen_lots = AddLots(tasks.frozen_lots, opened - lots);
     tasks.awaits_answer |= position && position->closing_volume > 0;
     tasks.met_closed_lots |= held < order->traded_volume;

@@ -15,9 +15,10 @@ constexpr bool OnlyCloses(QuickAction action) {
 }
 
 struct QuickTasks {
+  QuickAction action = QuickAction::kClose;
   std::vector<OrderScript> scripts;
-  // The contracts that the user closes, even if orders hold all of their lots.
-  std::set<ContractCode> closed;
+  // Also those where orders hold all of the lots.
+  std::set<ContractCode> contracts;
   // Those that working close orders keep from being closed.
   int frozen_lots = 0;
   // Some of those have left, and the broker has not answered them all.

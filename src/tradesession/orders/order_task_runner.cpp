@@ -30,8 +30,7 @@ OrderTaskRunner::State OrderTaskRunner::state() const {
 }
 
 size_t OrderTaskRunner::task_count() const {
-  return std::ranges::count_if(tasks_,
-                               [this](const Task& task) { return !fired_.IsTriedAgain(task); });
+  return std::ranges::count_if(tasks_, [](const Task& task) { return task.count > 0; });
 }
 
 bool OrderTaskRunner::HasRunFor(std::chrono::milliseconds time, int known) const {
@@ -163,78 +162,39 @@ void OrderTaskRunner::EndUnfinishedTasks(bool is_exit) {
       PromptIcon::kWarning);
 }
 
+std::optional<int> OrderTaskRunner::QuickOrderIn(GbkView code) const {
+  for (const Task& task : tasks_) {
+    const bool is_quick = std::holds_alternative<ByHand>(task.cause) && task.instrument_id == code;
+    // What is chained to a close ends with that.
+    if (!is_quick || task.filled_at_end || task.chained) continue;
+    const int number = task.follows_order ? task.orders.back().number : 0;
+    if (!orders_.IsCancelledByHand(number)) return number;
+  }
+  return std::nullopt;
+}
+
 bool OrderTaskRunner::StartByHand(std::span<const OrderScript> scripts) {
-  if (!context_.state.TakesOrdersByHand()) return false;
-  const std::set<ContractCode> taken = TakeLotsFor(scripts);
+  const bool has_to_wait = std::ranges::any_of(scripts, [this](const OrderScript& script) {
+    return !IsClosing(script.offset) && QuickOrderIn(script.instrument_id);
+  });
+  if (!context_.state.TakesOrdersByHand() || has_to_wait) return false;
+  TakeLotsFor(scripts);
   for (const OrderScript& script : scripts) {
     if (IsClosing(script.offset)) orders_.EndOpenings(script.instrument_id);
   }
-  const int last_before = last_id_;
-  std::vector<OrderScript> now(scripts.begin(), scripts.end());
-  const std::set<int> locked = LockBehindOrders(now);
-  EndTasksByHand([&](const Task& task) {
-    const bool opens = !IsClosing(task.offset) && std::holds_alternative<ByHand>(task.cause);
-    return locked.contains(task.id) ||
-           (opens && task.id <= last_before && taken.contains(task.instrument_id));
-  });
-  StartOrderTasks(now);
+  StartOrderTasks(scripts);
   return true;
 }
 
-std::set<int> OrderTaskRunner::LockBehindOrders(std::vector<OrderScript>& scripts) {
-  std::set<int> locked;
-  if (!context_.state.link_up) return locked;
-  for (OrderScript& lock : scripts) {
-    if (IsClosing(lock.offset) || lock.chained) continue;
-    const PositionKey key{lock.instrument_id, SideClosedBy(lock.direction), lock.hedge};
-    const auto closes_it = [&key](const Task& task) {
-      return std::holds_alternative<ByHand>(task.cause) && task.follows_order &&
-             IsClosing(task.offset) && PositionKey::AffectedBy(task) == key;
-    };
-    if (std::ranges::none_of(tasks_, closes_it)) continue;
-    // Several orders may have opened that position.
-    for (OrderScript& other : scripts) {
-      const bool locks_it =
-          !IsClosing(other.offset) && !other.chained && other.hedge == lock.hedge &&
-          other.instrument_id == lock.instrument_id && other.direction == lock.direction;
-      if (&other != &lock && locks_it) {
-        lock.volume = AddLots(lock.volume, std::exchange(other.volume, 0));
-      }
-    }
-    const InvestorPosition_Lite* position = book_.FindPosition(key);
-    int in_orders = lock.volume - (position ? position->ClosableVolume() : 0);
-    for (size_t place = 0; place < tasks_.size(); ++place) {
-      const Task& task = tasks_[place];
-      const int lots =
-          closes_it(task) ? std::min(UnfilledLotsOf(task.orders.back()), in_orders) : 0;
-      if (lots < 1) continue;
-      locked.insert(task.id);
-      lock.volume -= lots;
-      in_orders -= lots;
-      Task rest{lock, ++last_id_};
-      rest.volume = lots;
-      rest.chained = rest.locks_rest = true;
-      Count(rest);
-      tasks_.insert(tasks_.begin() + ++place, std::move(rest));
-    }
-  }
-  std::erase_if(scripts, [](const OrderScript& script) { return script.volume < 1; });
-  return locked;
-}
-
-std::set<ContractCode> OrderTaskRunner::TakeLotsFor(std::span<const OrderScript> scripts) {
-  // They will only fail.
-  if (!context_.state.link_up) return {};
+void OrderTaskRunner::TakeLotsFor(std::span<const OrderScript> scripts) {
+  if (!context_.state.link_up) return;  // They will only fail.
   LotCounts wanted;
   for (const OrderScript& script : scripts) {
-    const PositionKey position{script.instrument_id, SideClosedBy(script.direction), script.hedge};
-    if (!script.chained) AddLots(wanted, position, script.volume);
+    if (IsClosing(script.offset)) AddLots(wanted, PositionKey::AffectedBy(script), script.volume);
   }
-  std::set<ContractCode> taken;
   for (const auto& [key, lots] : wanted) {
     const InvestorPosition_Lite* position = book_.FindPosition(key);
     int left = (position ? position->ClosableVolume() : 0) - lots;
-    if (left <= 0) taken.insert(key.instrument_id);
     for (Task& task : tasks_) {
       const bool is_by_hand = std::holds_alternative<ByHand>(task.cause);
       if (!is_by_hand || !IsClosing(task.offset) || PositionKey::AffectedBy(task) != key) continue;
@@ -242,7 +202,6 @@ std::set<ContractCode> OrderTaskRunner::TakeLotsFor(std::span<const OrderScript>
       left -= task.volume;
     }
   }
-  return taken;
 }
 
 void OrderTaskRunner::StartOrderTasks(std::span<const OrderScript> scripts) {
@@ -261,10 +220,12 @@ void OrderTaskRunner::StartOrderTasks(std::span<const OrderScript> scripts) {
 void OrderTaskRunner::Dismiss() {
   if (state() == State::kRunning) {
     context_.log.WriteTradeLog(TradeLogCode::kTaskEvent, "0||1|用户中止了所有任务");
-    // Their orders stay, but are the user's: a refusal brings back neither stop nor task.
-    for (const Task& task : std::exchange(tasks_, {})) {
+    // Their orders stay, but are the user's: a refusal brings back neither stop nor task. Only what
+    // he had ended before still cancels its own.
+    std::erase_if(tasks_, [this](const Task& task) {
       if (task.stop()) fired_.Settle(task);
-    }
+      return !task.filled_at_end;
+    });
     std::erase_if(ended_tasks_, &Task::FiredByItself);
   }
   failure_count_ = counted_failures_ = 0;
@@ -561,9 +522,6 @@ void OrderTaskRunner::LeaveStop(Task& task, int unfilled, const QString& why) {
 
 OrderTaskRunner::Step OrderTaskRunner::Finish(size_t place) {
   Task& task = tasks_[place];
-  if (ReleasesNext(place) && tasks_[place + 1].locks_rest) {
-    tasks_[place + 1].volume = std::min(tasks_[place + 1].volume, LotsLeftBy(task.orders.back()));
-  }
   task.follows_order = false;
   if ((task.stop() || task.FiredByItself()) && !task.orders.empty()) {
     ended_tasks_.push_back(std::move(task));
@@ -591,7 +549,7 @@ OrderTaskRunner::Step OrderTaskRunner::FinishWithoutRest(size_t place) {
   const int closed = LotsClosedSince(tasks_[place]);
   if (closed < 1) {
     DropIfChained(place + 1);
-  } else if (ReleasesNext(place) && !tasks_[place + 1].locks_rest) {
+  } else if (ReleasesNext(place)) {
     OpenOnly(tasks_[place + 1], closed);
   }
   return Finish(place);
@@ -616,12 +574,6 @@ int OrderTaskRunner::LotsClosedSince(const Task& closing) const {
   return lots;
 }
 
-int OrderTaskRunner::LotsLeftBy(const PlacedOrder& order) const {
-  const CVexaOrderField* report = book_.FindOrder(order.number);
-  const int filled = std::max(report ? report->traded_volume : 0, book_.FilledLots(order.number));
-  return std::max(order.lots - filled, 0);
-}
-
 OrderTaskRunner::Step OrderTaskRunner::Fail(size_t place, const QString& line,
                                             const QString& record) {
   const QString text = "错误: " + line;
@@ -635,7 +587,7 @@ OrderTaskRunner::Step OrderTaskRunner::Fail(size_t place, const QString& line,
 void OrderTaskRunner::DropIfChained(size_t place) {
   if (place >= tasks_.size()) return;
   const Task& task = tasks_[place];
-  if (!task.chained || task.filled_at_end || task.locks_rest) return;
+  if (!task.chained || task.filled_at_end) return;
   AddFailure(Format("由于前一任务未能完成，[%s]已被撤销。", task.description));
   Record(task, kInformation, task.description);
   Record(task, kError, "因前置任务未完成而撤销");

@@ -59,7 +59,10 @@ class OrderTaskRunner {
   // been refused, or is to be placed again at its time-out.
   bool MayConditionOrderAgain(int number) const;
 
-  // False, with nothing queued, when the session takes no orders by hand.
+  // The order that a quick action waits for in that contract, or 0. Nothing once it is done or the
+  // user has given it up. Until then no other one opens lots there.
+  std::optional<int> QuickOrderIn(GbkView code) const;
+  // False, with nothing queued, when that is so, or when the session takes no orders by hand.
   bool StartByHand(std::span<const OrderScript> scripts);
   // Back to kIdle. Tasks that still run are given up; their orders stay with the broker.
   void Dismiss();
@@ -153,14 +156,12 @@ class OrderTaskRunner {
     // Of the position that it closes, by whatever orders, as far as their fills have come.
     int closed_since = 0;
     uint32_t started_at = TickCount();
-    // Which one it is among those that have started, and since when. 0 while it is tried again.
+    // Which one it is among those that have started, and since when. 0 for a retry or an ended one.
     int count = 0;
     uint32_t counted_at = 0;
     // Of its last order, when the user ended this by what he has chosen since. Its order may fill
     // until it is cancelled.
     std::optional<int> filled_at_end = {};
-    // It is chained to an earlier close of the user's, and opens what the order of that leaves.
-    bool locks_rest = false;
     RetryPause pause_after_refusal = {};
     // It has not been refused, but had no price or no lots, and goes out as soon as it has.
     bool lacks_something = false;
@@ -188,12 +189,8 @@ class OrderTaskRunner {
   bool HasPriceAndLots(const OrderScript& task) const;
   bool IsOverdue(const Task& task) const;
   bool OpensTooLate(const Task& task) const;
-  // What the user does with lots now holds over what he has begun to do with them by a quick
-  // action: that places no more orders for them. Answers where all free lots are taken.
-  std::set<ContractCode> TakeLotsFor(std::span<const OrderScript> scripts);
-  // Takes the lots that orders of earlier quick closes hold out of the locks among these, and locks
-  // them once those orders are over. Answers whose they are.
-  std::set<int> LockBehindOrders(std::vector<OrderScript>& scripts);
+  // What these close, earlier quick actions place no more orders for.
+  void TakeLotsFor(std::span<const OrderScript> scripts);
   bool EndTasks(const OrderService::OrderTest& picks);
   // Those that the user has started. Answers whether there were any.
   bool EndTasksByHand(const std::function<bool(const Task&)>& picks);
@@ -257,7 +254,6 @@ class OrderTaskRunner {
   // Of a stop or a condition that has fired by itself. Null for any other.
   Task* OwnerOf(int order_number);
   int LotsClosedSince(const Task& closing) const;
-  int LotsLeftBy(const PlacedOrder& order) const;
   int UnfilledLotsOf(const PlacedOrder& order) const {
     return std::max(order.lots - book_.FilledLots(order.number), 0);
   }

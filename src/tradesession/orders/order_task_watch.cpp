@@ -94,6 +94,7 @@ bool OrderTaskRunner::EndTasksByHand(const std::function<bool(const Task&)>& pic
     const CVexaOrderField* order =
         task.follows_order ? book_.FindOrder(task.orders.back().number) : nullptr;
     task.filled_at_end = order ? book_.FilledLots(order->order_number) : 0;
+    task.count = 0;
     if (task.follows_order) task.volume = 0;
     AddLine(Format("此后已平仓、反向开仓或撤单，[%s]不再下单。", task.description));
     Record(task, kInformation, "此后已平仓、反向开仓或撤单，不再下单");
@@ -262,7 +263,7 @@ bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& report) {
 }
 
 void OrderTaskRunner::OnTaken(Task& task, bool is_followed) {
-  if (is_followed && fired_.IsTriedAgain(task)) Count(task);
+  if (is_followed && task.count == 0) Count(task);
   if (task.stop()) fired_.Settle(task);
   if (!is_followed) return;
   task.pause_after_refusal = {};
@@ -310,8 +311,11 @@ bool OrderTaskRunner::FollowOrder(size_t place, const CVexaOrderField& order) {
   if (order.status == OrderStatus::kAllTraded || (has_rest && PendingVolume(order) == 0)) {
     AddLine(Format("委托 %i 已全部成交。", number));
     Record(task, kInformation, "全部成交");
-    // Whoever has cancelled it wants no further part of a large task, either.
-    if (orders_.IsCancelledByHand(number)) task.volume = 0;
+    // Whoever has cancelled it wants no further part of a large task, nor what was to follow it.
+    if (orders_.IsCancelledByHand(number)) {
+      task.volume = 0;
+      DropIfChained(place + 1);
+    }
     FinishFilled(place);
   } else if (has_rest) {
     OnRestCancelled(place, order);

@@ -141,20 +141,23 @@ void FaultyDay::ReverseOrLock() {
   tasks[1].offset = OffsetFlag::kOpen;
   const bool only_opens = OneIn(3);
   tasks[1].chained = !only_opens;
-  const int lots_in_orders =
-      session_->link_up() ? trader().causes.BeginAnew(*position, only_opens, account()) : 0;
   if (only_opens) {
     tasks.erase(tasks.begin());
     tasks[0].volume = position->volume;
-  } else {
-    trader().causes.EndOpenings(
-        [&](GbkView code, TradeDirection) { return SameContract(code, position->instrument_id); });
   }
-  if (at_market || MarketOf(position->instrument_id).quote.HasPriceFor(direction, true)) {
+  const GbkView code = position->instrument_id;
+  if (trader().causes.HasQuickAction(code, account().tasks())) {
+    EXPECT_FALSE(account().tasks().StartByHand(tasks)) << "another one still runs";
+    return;
+  }
+  if (!only_opens) {
+    trader().causes.EndOpenings(
+        [&](GbkView other, TradeDirection) { return SameContract(other, code); });
+  }
+  if (at_market || MarketOf(code).quote.HasPriceFor(direction, true)) {
     trader().causes.Expect(
-        {.ticket = {position->instrument_id, direction, tasks[0].offset, position->hedge,
-                    at_market ? OrderPrice::Market() : OrderPrice(),
-                    tasks[0].volume - lots_in_orders},
+        {.ticket = {code, direction, tasks[0].offset, position->hedge,
+                    at_market ? OrderPrice::Market() : OrderPrice(), tasks[0].volume},
          .of_task = true,
          .reopens = !only_opens});
   }

@@ -127,9 +127,6 @@ void OrderCauses::EndOpenings(const Picks& picks) {
 }
 
 void OrderCauses::EndOpeningTasks(const Picks& picks, bool closes_too) {
-  std::erase_if(awaited_, [&](const ExpectedOrder& order) {
-    return order.behind != 0 && picks(order.ticket.instrument_id, order.ticket.direction);
-  });
   for (auto& [id, task] : tasks_) {
     if (task.stop || task.repeats || !picks(task.first.instrument_id, task.first.direction)) {
       continue;
@@ -139,57 +136,12 @@ void OrderCauses::EndOpeningTasks(const Picks& picks, bool closes_too) {
   }
 }
 
-int OrderCauses::BeginAnew(const PositionKey& position, bool locks, const TradeAccount& account) {
-  const TradeBook& book = account.book();
-  int lots_in_orders = 0;
-  std::erase_if(awaited_, [&](const ExpectedOrder& order) {
-    return order.behind != 0 && SameContract(order.ticket.instrument_id, position.instrument_id);
+bool OrderCauses::HasQuickAction(GbkView code, const OrderTaskRunner& tasks) const {
+  return std::ranges::any_of(tasks_, [&](const auto& entry) {
+    const auto& [id, task] = entry;
+    const bool is_quick = !task.stop && !task.of_condition && !task.is_over;
+    return is_quick && SameContract(task.first.instrument_id, code) && tasks.Runs(id);
   });
-  for (auto& [id, task] : tasks_) {
-    const bool is_in_it = SameContract(task.first.instrument_id, position.instrument_id);
-    if (task.stop || task.of_condition || !is_in_it) continue;
-    task.reopens = false;
-    if (!IsClosing(task.first.offset)) {
-      task.is_over = task.is_unwanted = true;
-    } else if (PositionKey::AffectedBy(task.first) == position) {
-      const int working = locks && account.tasks().Runs(id) ? WorkingLotsOf(id, book) : 0;
-      if (working > 0) {
-        lots_in_orders += working;
-        awaited_.push_back(
-            {.ticket = {position.instrument_id, task.first.direction, OffsetFlag::kOpen,
-                        position.hedge, OrderPrice(), LotsInOrders(id, book)},
-             .of_task = true,
-             .behind = id});
-      }
-      task.is_unwanted |= working > 0;
-      task.is_over |= locks;
-      task.lots = std::min(task.lots, LotsInOrders(id, book));
-    }
-  }
-  return lots_in_orders;
-}
-
-int OrderCauses::WorkingLotsOf(int task, const TradeBook& book) const {
-  int lots = 0;
-  for (const auto& [number, placed] : placed_) {
-    const CVexaOrderField* order = placed.task == task ? book.FindOrder(number) : nullptr;
-    const bool is_open = placed.task == task && (!order || IsOrderWorking(*order));
-    if (is_open) lots += placed.order.volume - book.FilledLots(number);
-  }
-  for (const auto* orders : {&sent_, &unanswered_}) {
-    for (const auto& [name, placed] : *orders)
-      lots += placed.task == task ? placed.order.volume : 0;
-  }
-  return lots;
-}
-
-bool OrderCauses::IsLockBehind(const OrderScript& script, const ExpectedOrder& lock,
-                               const TradeBook& book) const {
-  int left = lock.ticket.volume - LotsInOrders(lock.behind, book);
-  for (const auto& [name, placed] : given_up_) {
-    left += placed.task == lock.behind ? placed.order.volume : 0;
-  }
-  return TermsOf(script) == TermsOf(lock.ticket) && script.volume <= left;
 }
 
 bool OrderCauses::IsUnwanted(int number) const {
@@ -281,12 +233,10 @@ bool OrderCauses::BeginTask(const SentTask& sent, const TradeBook& book, Task& t
     expected_.pop_front();
     return true;
   }
-  const auto awaited = std::ranges::find_if(awaited_, [&](const ExpectedOrder& later) {
-    return later.behind != 0 ? IsLockBehind(sent.script, later, book)
-                             : IsTaskOf(sent.script, later);
-  });
+  const auto awaited = std::ranges::find_if(
+      awaited_, [&](const ExpectedOrder& later) { return IsTaskOf(sent.script, later); });
   if (awaited == awaited_.end()) return false;
-  task.repeats = awaited->behind == 0;
+  task.repeats = true;
   awaited_.erase(awaited);
   return true;
 }

@@ -24,8 +24,6 @@ struct ExpectedOrder {
   bool repeats = false;
   // It is the close of a reverse.
   bool reopens = false;
-  // It locks what the orders of that task leave of `ticket`.
-  int behind = 0;
   // For the lots that it opens.
   double stop_loss = 0;
   uint32_t pressed_at = TickCount();
@@ -64,11 +62,8 @@ class OrderCauses {
   // closes.
   void EndOpeningTasks(const Picks& picks, bool closes_too = false);
   bool IsUnwanted(int number) const;
-  // He is about to close and reopen, or to lock, all that he can of a position by one press. What
-  // he has begun by such presses before orders nothing more for those lots, and opens nothing more
-  // in the contract. A lock also ends their orders, whose lots it gets once it knows how many those
-  // leave. Answers how many they hold.
-  int BeginAnew(const PositionKey& position, bool locks, const TradeAccount& account);
+  // Whether what he has begun there by one press still runs, and he has not ended it.
+  bool HasQuickAction(GbkView code, const OrderTaskRunner& tasks) const;
   // The user has deleted it while it waited for its order. Its number may be given out again.
   void EndCondition(int number) { deleted_conditions_.insert(number); }
   void ForgetCondition(int number) { deleted_conditions_.erase(number); }
@@ -167,11 +162,6 @@ class OrderCauses {
   double StopLossAfterMove(const CVexaOrderField& moved, std::optional<double> price) const;
   // What its orders have filled, and may still fill.
   int LotsInOrders(int task, const TradeBook& book) const;
-  // What they may still fill.
-  int WorkingLotsOf(int task, const TradeBook& book) const;
-  // An order without an answer that is given up counts as none.
-  bool IsLockBehind(const OrderScript& script, const ExpectedOrder& lock,
-                    const TradeBook& book) const;
   // What orders of its stops may still fill.
   int OpenLotsOfStops(const PositionKey& position, const TradeBook& book) const;
   // By hand.

@@ -409,7 +409,7 @@ TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
   EXPECT_EQ(Note(), kFrozen);
   ClickButton("XPButton24");
   EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 0"));
-  EXPECT_EQ(Note(), "其中 5 手另有平仓委托，成交后锁仓会多出这些手数。");
+  EXPECT_EQ(Note(), "其中 5 手另有平仓委托或止损止盈，成交后锁仓会多出这些手数。");
 
   broker().desk().Cancel(closing);
   positions().clearSelection();
@@ -421,18 +421,27 @@ TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "buy close 5 at 0"));
 }
 
-TEST_F(ListUse, AReverseThatOnlyAsksEndsTheLockBeforeIt) {
-  Choose("rb2605");
+TEST_F(ListUse, WhoLocksIsToldOfTheLotsThatAStopMayYetClose) {
   broker().desk().SetMatching(false);
-  const int number = broker().next_order_number();
-  ClickButton("XPButton24");
-  EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 0"));
-  broker().desk().Fill(number, 2);
-  Settle();
-  positions().clearSelection();
-  ClickAfter(1500, Find<QWidget>(window(), "XPButton23"));
-  EXPECT_TRUE(AsksWhich());
-  EXPECT_THAT(Sent(), ElementsAre("cancel"));
+  for (const bool has_fired : {false, true}) {
+    SetStops("rb2605", PositionDirection::kLong, {{.volume = 3, .stop_price = 3190}});
+    if (has_fired) Quote("rb2605", 3190);
+    Settle();
+    const PositionKey rebar{GbkView("rb2605")};
+    ASSERT_EQ(book().FindPosition(rebar)->stops.entries.empty(), has_fired);
+    ClickCell(positions(), 0);
+    ClickAfter(1500, Find<QWidget>(window(), "XPButton24"));
+    EXPECT_EQ(Note(), "其中 3 手另有平仓委托或止损止盈，成交后锁仓会多出这些手数。") << has_fired;
+    std::ignore = account().orders().CancelAllOrders();
+    Settle();
+  }
+}
+
+TEST_F(ListUse, WhoClosesIsToldOfHisOrdersThatMayYetOpen) {
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 4, 3100);
+  ClickCell(positions(), 0);
+  ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
+  EXPECT_EQ(Note(), "另有 4 手的开仓委托还未成交，可能继续开仓。");
 }
 
 TEST_F(ListUse, AnOrderSelectsItsPositionAgainAfterAClickBelowTheRows) {
@@ -662,19 +671,27 @@ TEST_F(ListUse, APositionIsTurnedOnceUntilASecondAfterThatIsDone) {
   EXPECT_THAT(Sent(), IsEmpty()) << "it has only just been done";
 }
 
-TEST_F(ListUse, APositionThatIsTurnedInPartIsTurnedAsAWholeByQuickPresses) {
+TEST_F(ListUse, WhileAQuickActionWorksTheNextOneOnlySaysWhatItWaitsForAndTurnsTheOtherRows) {
   auto& button = Find<QWidget>(window(), "XPButton23");
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  Set(&TradeSettings::price_offset, 1);
+  Choose("rb2605");
   broker().desk().SetMatching(false);
-  ClickButton("XPButton23");
-  const int number = book().orders().back().order_number;
-  broker().desk().Fill(number, 2);
-  broker().desk().Cancel(number, "市价单未成交部分已撤销");
-  Settle();
   Sent();
-  for (const bool turns_rest : {false, true}) {
-    ClickAfter(turns_rest ? 1500 : 500, button);
-    EXPECT_EQ(Sent(), turns_rest ? QStringList("sell close 3 at 0") : QStringList());
+  ClickButton("XPButton23");
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 3199"));
+  for (const int gap : {500, 1500}) {
+    ClickAfter(gap, button);
+    EXPECT_THAT(Sent(), IsEmpty());
   }
+  constexpr char kRests[] =
+      "未执行：上次快捷操作的委托（rb2605 卖平5手，3199）还未成交，可撤单。 "
+      "也可在“任务”页中止，或按快捷平仓。";
+  EXPECT_EQ(Note(), kRests);
+  ClickRows(positions(), {0, 1});
+  ClickAfter(1500, button);
+  EXPECT_THAT(Sent(), ElementsAre("sell close 1 at 0"));
+  EXPECT_EQ(Note(), kRests);
 }
 
 class WhileAnotherPositionWaitsToBeClosed : public ListUse,

@@ -6,6 +6,7 @@
 #include "orderentry/inputs/uncovered_press.h"
 #include "orderentry/rules/press_plan.h"
 #include "platform/os/format.h"
+#include "tradewindow/lists/rows/cell_texts.h"
 #include "tradewindow/lists/table/list_export.h"
 #include "ui/window/menu_item.h"
 #include "ui/window/press_note.h"
@@ -103,27 +104,74 @@ void ListPanel::ChooseContract(GbkView code, std::optional<PositionKey> position
   if (account()) Q_EMIT requests().ChooseContract(code, position, is_marked);
 }
 
-void ListPanel::StartByHand(const QuickTasks& tasks) {
-  account()->tasks().StartByHand(tasks.scripts);
-  for (const ContractCode& code : tasks.closed) account()->orders().EndOpenings(code);
-  if (const int lots = LotsToCloseUnder(tasks); lots > 0) {
-    TellHeldBack(*this, Format("其中 %d 手另有平仓委托，成交后锁仓会多出这些手数。", lots));
+bool ListPanel::StartByHand(QuickTasks tasks) {
+  TradeAccount& trader = *account();
+  QStringList notes;
+  std::erase_if(tasks.contracts, [&](const ContractCode& code) {
+    const auto order = OnlyCloses(tasks.action) ? std::nullopt : trader.tasks().QuickOrderIn(code);
+    if (order) notes += WhyHeldBack(code, *order);
+    return order.has_value();
+  });
+  std::erase_if(tasks.scripts, [&tasks](const OrderScript& script) {
+    return !tasks.contracts.contains(script.instrument_id);
+  });
+  if (!notes.isEmpty()) {
+    notes += "也可在“任务”页中止，或按快捷平仓。";
+  } else if (tasks.frozen_lots > 0) {
+    notes += tasks.scripts.empty() ? AllFrozenText(tasks.awaits_answer)
+                                   : Format(kLotsAreKeptText, tasks.frozen_lots);
   }
-  if (tasks.frozen_lots == 0) return;
-  TellHeldBack(*this, tasks.scripts.empty() ? AllFrozenText(tasks.awaits_answer)
-                                            : Format(kLotsAreKeptText, tasks.frozen_lots));
+  trader.tasks().StartByHand(tasks.scripts);
+  for (const ContractCode& code : tasks.contracts) {
+    if (OnlyCloses(tasks.action)) trader.orders().EndOpenings(code);
+  }
+  if (const int lots = tasks.action == QuickAction::kLock ? LotsToCloseUnder(tasks.scripts) : 0) {
+    notes += Format("其中 %d 手另有平仓委托或止损止盈，成交后锁仓会多出这些手数。", lots);
+  }
+  if (const int lots = LotsToOpenIn(tasks.contracts)) {
+    notes += Format("另有 %d 手的开仓委托还未成交，可能继续开仓。", lots);
+  }
+  if (!notes.isEmpty()) TellHeldBack(*this, notes.join("\r\n"));
+  return !tasks.scripts.empty();
 }
 
-// Those in orders of quick closes are locked only once they are left.
-int ListPanel::LotsToCloseUnder(const QuickTasks& locks) const {
+QString ListPanel::WhyHeldBack(GbkView code, int order_number) const {
+  const TradeAccount& trader = *account();
+  const CVexaOrderField* order = trader.book().FindOrder(order_number);
+  if (!order) {
+    return Format("未执行：%s 的上次快捷操作%s。", code,
+                  session().link_up() ? "还在等待应答，或稍后继续下单" : "等待重新连接");
+  }
+  return Format("未执行：上次快捷操作的委托（%s，%s）还未成交，可撤单。", OrderTermsText(*order),
+                OrderPriceCell(*order, trader.contracts().FindTradableContract(code)));
+}
+
+int ListPanel::LotsToCloseUnder(std::span<const OrderScript> locks) const {
+  LotCounts locked;
+  for (const OrderScript& lock : locks) {
+    AddLots(locked, {lock.instrument_id, SideClosedBy(lock.direction), lock.hedge}, lock.volume);
+  }
+  LotCounts closing = account()->tasks().WaitingLotsOfStops();
+  int lots = 0;
+  for (const auto& [key, volume] : locked) {
+    const InvestorPosition_Lite* position = account()->book().FindPosition(key);
+    if (!position) continue;
+    AddLots(closing, key, position->volume - position->ClosableVolume());
+    AddLots(closing, key, position->stops.ArmedVolume());
+    lots = AddLots(lots, std::min(closing[key], volume));
+  }
+  return lots;
+}
+
+int ListPanel::LotsToOpenIn(const std::set<ContractCode>& contracts) const {
   int lots = 0;
   for (const CVexaOrderField& order : account()->book().orders()) {
-    const bool is_locked = std::ranges::any_of(locks.scripts, [&](const OrderScript& script) {
-      return !IsClosing(script.offset) && !script.chained && script.direction == order.direction &&
-             script.hedge == order.hedge && SameContract(script.instrument_id, order.instrument_id);
-    });
-    const bool closes = FreezesLots(order) && !account()->tasks().HasPlaced(order.order_number);
-    if (is_locked && closes) lots = AddLots(lots, PendingVolume(order));
+    const int number = order.order_number;
+    const bool opens = !IsClosing(order.offset) && IsOrderWorking(order);
+    if (!opens || !contracts.contains(order.instrument_id)) continue;
+    // That of an earlier quick action has just been cancelled.
+    if (account()->tasks().HasPlaced(number) && account()->orders().IsByHand(number)) continue;
+    lots = AddLots(lots, PendingVolume(order));
   }
   return lots;
 }

@@ -40,13 +40,16 @@ class ListPanel : public QWidget, protected SessionWatcher {
 
   void ChooseContract(GbkView code, std::optional<PositionKey> position = {},
                       bool is_marked = false);
-  // Also tells of the lots that it leaves, or locks though other orders are to close them.
-  void StartByHand(const QuickTasks& tasks);
+  // Answers whether it has started any. Also tells where an earlier quick action still works, and
+  // of lots that other orders and stops may yet open, or close under a lock.
+  bool StartByHand(QuickTasks tasks);
   // After a box the keyboard goes back to the order entry.
   void FocusTradeWindow();
 
  private:
-  int LotsToCloseUnder(const QuickTasks& locks) const;
+  QString WhyHeldBack(GbkView code, int order_number) const;
+  int LotsToCloseUnder(std::span<const OrderScript> locks) const;
+  int LotsToOpenIn(const std::set<ContractCode>& contracts) const;
 
   ListContext& context_;
   TradeListView* list_;

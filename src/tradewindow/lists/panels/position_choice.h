@@ -48,10 +48,6 @@ class PositionChoice {
   // What keeps a press from acting on them, if anything does.
   QString DoubtAbout(const Positions& chosen, QuickAction action);
   void OnActed(const Positions& chosen, QuickAction action);
-  // Whether the last press was a lock, which he now gives up for a 反手.
-  bool TurnsFromLock(QuickAction action) const {
-    return action == QuickAction::kReverse && presses_.action == QuickAction::kLock;
-  }
 
  private:
   // Since the user has last chosen a position or a contract.

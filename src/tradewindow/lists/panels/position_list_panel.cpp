@@ -93,7 +93,7 @@ void PositionListPanel::OnDoubleClick(int row) {
   if (!position) return;
   const QuickTasks close =
       TasksForPositions(account()->book(), {&key, 1}, QuickAction::kClose, session().settings());
-  if (session().settings().fast_close_position) return StartByHand(close);
+  if (session().settings().fast_close_position) return void(StartByHand(close));
   if (position->ClosableVolume() == 0) {
     ClosingOrder order = ClosingOrder::Of(*position);
     order.volume = position->volume;
@@ -117,16 +117,13 @@ void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met)
   }
   const QString doubt = CheckChoice(chosen, action);
   if (!doubt.isEmpty()) {
-    if (OnlyCloses(action) || choice_.TurnsFromLock(action)) {
-      account()->orders().EndOpenings(choice_.Meant());
-    }
+    if (OnlyCloses(action)) account()->orders().EndOpenings(choice_.Meant());
     return TellHeldBack(*this, doubt);
   }
   if (chosen.size() == 1) list().SelectOnly(rows().RowsOf(chosen));
   const QuickTasks tasks =
       TasksForPositions(account()->book(), chosen, action, session().settings(), met);
-  StartByHand(tasks);
-  if (!tasks.scripts.empty()) choice_.OnActed(chosen, action);
+  if (StartByHand(tasks)) choice_.OnActed(chosen, action);
 }
 
 // The order entry and its chart show the contract that is traded, wherever the list is.

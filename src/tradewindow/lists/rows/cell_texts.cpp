@@ -41,6 +41,11 @@ QString PriceCell(double price, const CContractInfo* contract) {
   return TrimTrailingZeros(Format("%.*f", decimals, price));
 }
 
+QString OrderPriceCell(const CVexaOrderField& order, const CContractInfo* contract) {
+  return order.price_type == OrderPriceType::kAnyPrice ? "市价"
+                                                       : PriceCell(order.limit_price, contract);
+}
+
 QString OptionalPriceCell(double price, const CContractInfo* contract) {
   return price == 0 ? QString() : PriceCell(price, contract);
 }

@@ -14,6 +14,7 @@ QString OffsetCell(OffsetFlag offset);
 
 // An average is as fine as the contract's tick, and has up to 4 decimals in any case.
 QString PriceCell(double price, const CContractInfo* contract);
+QString OrderPriceCell(const CVexaOrderField& order, const CContractInfo* contract);
 // Empty for 0.
 QString OptionalPriceCell(double price, const CContractInfo* contract);
 QString ContractNameCell(const CContractInfo* contract);

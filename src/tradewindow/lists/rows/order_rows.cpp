@@ -7,19 +7,14 @@ namespace {
 
 using ListedOrder = const ListRecord<CVexaOrderField>&;
 
-QString OrderPriceCell(ListedOrder order) {
-  return order->price_type == OrderPriceType::kAnyPrice
-             ? "市价"
-             : PriceCell(order->limit_price, order.contract);
-}
-
 constexpr RecordColumn<CVexaOrderField> kOrderColumns[] = {
     {{"委托时间", 70}, [](ListedOrder order) { return order->insert_time.ToQString(); }},
     {{"合约", 54}, [](ListedOrder order) { return order->instrument_id.ToQString(); }},
     {{"买卖", 40, DirectionTint},
      [](ListedOrder order) { return DirectionCell(order->direction); }},
     {{"开平", 40, OffsetTint}, [](ListedOrder order) { return OffsetCell(order->offset); }},
-    {{"委托价格", 75}, OrderPriceCell},
+    {{"委托价格", 75},
+     [](ListedOrder order) { return OrderPriceCell(order.record, order.contract); }},
     {{"委手", 47}, [](ListedOrder order) { return QString::number(order->volume); }},
     {{"成手", 47}, [](ListedOrder order) { return QString::number(order->traded_volume); }},
     {{.caption = "成交均价", .width = 90, .shown = false},
