@@ -21,6 +21,7 @@ namespace {
 
 constexpr IntSetting kOpenTradeWindowAtStart{ConfigFile::kSetting, "Parameter", "Directbysell", 1};
 constexpr int kSecondsUntilLoginPageHides = 60;
+constexpr std::chrono::seconds kWayThere{1};
 // That a click was held back.
 constexpr std::chrono::seconds kTimeToNotice{2};
 constexpr std::chrono::milliseconds kTimeToRead{700};
@@ -139,10 +140,15 @@ void FrameTradeWindow::OnStageChanged(TradeStage stage, const QString&) {
 }
 
 void FrameTradeWindow::HideIdleLoginPage() {
+  const auto has_pointer = [this] {
+    return window().rect().contains(window().mapFromGlobal(QCursor::pos()));
+  };
   const bool counts = dock_->shown() && window().page() == TradePage::kLogin && !reports_end_ &&
-                      session_.stage() != TradeStage::kLoadingBook;
+                      session_.stage() != TradeStage::kLoadingBook && !has_pointer() &&
+                      !sleep_.TakeSleep();
   seconds_on_login_page_ = counts ? seconds_on_login_page_ + 1 : 0;
-  if (seconds_on_login_page_ < kSecondsUntilLoginPageHides) return;
+  // The pointer may be on its way there, and would meet what lies below.
+  if (seconds_on_login_page_ < kSecondsUntilLoginPageHides || user_.IdleTime() < kWayThere) return;
   seconds_on_login_page_ = 0;
   dock_->SetShown(false);
 }

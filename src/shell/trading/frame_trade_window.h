@@ -7,6 +7,7 @@
 #include <QObject>
 #include <QPointer>
 
+#include "platform/os/sleep_watch.h"
 #include "shell/trading/open_popups.h"
 #include "tradewindow/fill_sound.h"
 #include "tradewindow/trade_desk.h"
@@ -69,6 +70,7 @@ class FrameTradeWindow : public QObject, private SessionWatcher {
   TimeToSee click_held_;
   TimeToSee told_to_check_;
   int seconds_on_login_page_ = 0;
+  SleepWatch sleep_;
   // The login page says why no stop is watched any longer.
   bool reports_end_ = false;
   UserWatch user_;

@@ -1,6 +1,7 @@
 #include "core/process_values.h"
 #include "journey/trade_window/trade_window_journey.h"
 #include "orderentry/popups/popup_dialog.h"
+#include "platform/os/sleep_watch.h"
 #include "shell/frame/frame_timer.h"
 #include "support/gui/desktop_browser.h"
 #include "tradewindow/frame/account_strip.h"
@@ -293,11 +294,25 @@ TEST_F(TradeLoginJourney, AnIdleUserIsLockedOutAndTheLockPageThenHides) {
   EXPECT_FALSE(session().locked());
   idle_for(10);
   EXPECT_TRUE(session().locked());
-  terminal_.PassSeconds(50);
-  PressKey(Qt::Key_1);
-  terminal_.PassSeconds(50);
-  EXPECT_TRUE(dock().shown()) << "it would take the rest of the password elsewhere";
+  const std::pair<const char*, std::function<void()>> signs_of_him[] = {
+      {"the rest of the password would go elsewhere", [] { PressKey(Qt::Key_1); }},
+      {"the machine has just woken up", PretendSleep},
+      {"the pointer is there",
+       [&] {
+         QCursor::setPos(TradeWindowOf(terminal_).mapToGlobal(QPoint(50, 50)));
+         terminal_.PassSeconds(60);
+         QCursor::setPos(terminal_.page().mapToGlobal(QPoint()));
+       }},
+  };
+  for (const auto& [what, happen] : signs_of_him) {
+    terminal_.PassSeconds(50);
+    happen();
+    terminal_.PassSeconds(50);
+    EXPECT_TRUE(dock().shown()) << what;
+  }
   terminal_.PassSeconds(10);
+  EXPECT_TRUE(dock().shown()) << "the pointer may be on its way there";
+  idle_for(1);
   EXPECT_FALSE(dock().shown());
   ClickOn("XPButtonCmdMinimize");
   EXPECT_TRUE(dock().shown()) << "the strip keeps its buttons";
@@ -314,6 +329,7 @@ TEST_F(TradeLoginJourney, WhyTheSessionHasEndedStaysUntilTheUserHasDealtWithIt) 
   ClickOn("XPButton6");
   EXPECT_FALSE(dock().shown());
   dock().SetShown(true);
+  const FakeClock later(UtcNow(), TickCount() + 1000);
   terminal_.PassSeconds(60);
   EXPECT_FALSE(dock().shown());
 }
