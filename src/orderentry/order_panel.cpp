@@ -54,7 +54,7 @@ void TOrderPanel::PointAt(const PositionKey& position) {
 
 void TOrderPanel::MarkPosition(const PositionKey& position) {
   aim_.OnMarked(position);
-  if (prepared() && *prepared() != position) BeginAnew();
+  if (prepared() && *prepared() != position) BeginAnew(IsSetToClose());
   PointAt(position);
   if (prepared() || !IsSetToClose()) return;
   const TradeDirection direction = ClosingDirection(position.direction);
@@ -122,6 +122,14 @@ void TOrderPanel::ResetInputs(Typed typed) {
   UpdateLabels();
 }
 
+void TOrderPanel::ReturnToOpening(Typed typed) {
+  const TradeSettings& settings = session().settings();
+  if (!settings.reset_to_open || settings.express_order) return;
+  aim_.OnDefaults();
+  ResetInputs(typed);
+  changed_.Begin();
+}
+
 void TOrderPanel::ResetToDefaults() {
   aim_.OnDefaults();
   ResetInputs();
@@ -162,12 +170,12 @@ void TOrderPanel::StoreContract(const CContractInfo* contract) {
 
 void TOrderPanel::TurnToContract(const CContractInfo* contract) {
   StoreContract(contract);
-  BeginAnew();
+  BeginAnew(false);
 }
 
-void TOrderPanel::BeginAnew() {
+void TOrderPanel::BeginAnew(bool stays) {
   ResetInputs();
-  if (aim_.ResumeClosing()) CloseAgain();
+  if (aim_.ResumeClosing(stays)) CloseAgain();
 }
 
 void TOrderPanel::CloseAgain() {
@@ -353,14 +361,17 @@ bool TOrderPanel::WaitsForQuote(const PanelOrder& order, std::function<void()> p
   return true;
 }
 
-// What a row has filled in was for closing. It is never more than he has seen.
+// What a row has filled in was for its lots, which only 锁仓 opens as many of. It is never more
+// than he has seen.
 void TOrderPanel::PrepareOpening(PanelOrder& order) const {
   OrderTicket& ticket = order.ticket;
-  if (!volume_->IsUsers() && IsClosing(default_volume_.offset)) {
-    ticket.volume = std::min(ticket.volume, GetContract()->default_open_volume);
+  if (std::exchange(ticket.hedge, HedgeFlag::kSpeculation) != HedgeFlag::kSpeculation) {
+    order.press = PressKind::kOpen;
   }
-  if (std::exchange(ticket.hedge, HedgeFlag::kSpeculation) == HedgeFlag::kSpeculation) return;
-  order.press = PressKind::kOpen;
+  if (volume_->IsUsers() || !IsClosing(default_volume_.offset)) return;
+  const bool locks = order.press == PressKind::kLock;
+  const int held = locks ? manager_.lots().Of(PositionMetBy(ticket)).held : 0;
+  ticket.volume = std::min(ticket.volume, std::max(GetContract()->default_open_volume, held));
 }
 
 void TOrderPanel::ShowOpened(const OrderTicket& ticket) {
@@ -379,6 +390,10 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
     return TellHeldBack(place, HeldText(against.direction, held) + "，稍停再按将平仓");
   }
   if (volume > 0 && plan.closes + plan.opens == 0) return TellWhyNot(order, plan, place);
+  const bool asks = !session().settings().express_order;
+  if (asks && plan.is_short && kind_ == PanelKind::kClassic) {
+    return ShowWarning("平仓数量超过可平手数！");
+  }
 
   const int kept = manager_.lots().Of(against).KeptOf(volume);
   const QPointer<TOrderPanel> alive(this);
@@ -393,6 +408,8 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   manager_.OnOrderSent();
   if (plan.closes == 0 && Holds(against.instrument_id)) ShowOpened(order.ticket);
   OfferAllButtons();
+  const bool has_closed = plan.closes > 0 && IsSetToClose() && Holds(against.instrument_id);
+  if (has_closed) ReturnToOpening(Typed::kStays);
   UpdateLabels();
 }
 

@@ -83,6 +83,8 @@ class TOrderPanel : public QWidget {
   // What the user has typed goes as well, unless the panel turns to opening by itself.
   enum class Typed { kGoes, kStays };
   void ResetInputs(Typed typed = Typed::kGoes);
+  // After a close, or a quick action in its contract. Without questions it goes on closing.
+  void ReturnToOpening(Typed typed);
   virtual void ResetToDefaults();
   // Asks anew what can be opened.
   virtual void Refresh();
@@ -150,7 +152,7 @@ class TOrderPanel : public QWidget {
   // What a double click on a label does: fills the panel for all that can be opened or closed.
   void FillWithAll(OffsetFlag offset, TradeDirection direction);
   // The lots that the panel is filled to close. It is reset once they are gone.
-  void PrepareClose(const PositionKey& position) { aim_.OnFilledIn(position, IsSetToClose()); }
+  void PrepareClose(const PositionKey& position) { aim_.OnFilledIn(position); }
   const std::optional<PositionKey>& prepared() const { return aim_.filled_in(); }
   // Selects the field's text, if this is the active panel.
   void OfferField(QLineEdit& field);
@@ -222,8 +224,8 @@ class TOrderPanel : public QWidget {
   void FollowLots();
   void StoreContract(const CContractInfo* contract);
   void TurnToContract(const CContractInfo* contract);
-  // At 平仓 if that is where it closes.
-  void BeginAnew();
+  // At 平仓 if it stays there or the user has chosen that.
+  void BeginAnew(bool stays);
   void CloseAgain();
   // The user is choosing a contract in the panel, and has chosen one.
   void TakeTypedContract();

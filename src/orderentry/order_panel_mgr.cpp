@@ -1,7 +1,11 @@
 // The registry, and what the windows ask of it.
 #include "orderentry/order_panel_mgr.h"
 
-#include "orderentry/kinds/panel_factory.h"
+#include "orderentry/kinds/classic_order_panel.h"
+#include "orderentry/kinds/long_order_panel.h"
+#include "orderentry/kinds/triple_order_panel.h"
+#include "orderentry/kinds/vexa_order_panel.h"
+#include "orderentry/ladder/mouse_order_panel.h"
 
 namespace vexa {
 
@@ -20,18 +24,27 @@ OrderPanelMgr::~OrderPanelMgr() {
   ForEachPanel([](TOrderPanel& panel) { delete &panel; });
 }
 
+// A chart makes its own, and no ladder is docked.
+TOrderPanel* OrderPanelMgr::MakePanel(PanelKind kind, QWidget* owner, PanelHostMode mode) {
+  TOrderPanel* panel = nullptr;
+  if (kind == PanelKind::kClassic) panel = new TClassicOrderPanel(*this, owner, mode);
+  if (kind == PanelKind::kVexa) panel = new TVexaOrderPanel(*this, owner, mode);
+  if (kind == PanelKind::kLong) panel = new TLongOrderPanel(*this, owner, mode);
+  if (kind == PanelKind::kTriple) panel = new TTripleOrderPanel(*this, owner, mode);
+  const bool is_ladder = kind == PanelKind::kMouse && mode == PanelHostMode::kFloating;
+  if (is_ladder) panel = new TMouseOrderPanel(*this, owner);
+  if (panel) panel->ResetToDefaults();
+  return panel;
+}
+
 TOrderPanel* OrderPanelMgr::CreateDockedPanel(PanelKind kind, QWidget& parent) {
-  TOrderPanel* panel = MakeOrderPanel(*this, kind, &parent, PanelHostMode::kDocked);
-  if (!panel) return nullptr;
-  panel->ResetToDefaults();
-  panel->SetShown(false);
+  TOrderPanel* panel = MakePanel(kind, &parent, PanelHostMode::kDocked);
+  if (panel) panel->SetShown(false);
   return panel;
 }
 
 TOrderPanel* OrderPanelMgr::MakeFloatingPanel(PanelKind kind) {
-  TOrderPanel* panel = MakeOrderPanel(*this, kind, frame_, PanelHostMode::kFloating);
-  if (panel) panel->ResetToDefaults();
-  return panel;
+  return MakePanel(kind, frame_, PanelHostMode::kFloating);
 }
 
 TOrderPanel* OrderPanelMgr::CreateFloatingPanel(PanelKind kind, GbkView code) {

@@ -86,6 +86,8 @@ class OrderPanelMgr : private TradeObserver {
   LotWatch& lots() { return lots_; }
 
  private:
+  // Reset to its defaults. Null for a kind that cannot live there.
+  TOrderPanel* MakePanel(PanelKind kind, QWidget* owner, PanelHostMode mode);
   void PickActivePanel();
   void Activate(TOrderPanel* panel);
   void ForEachPanel(const std::function<void(TOrderPanel&)>& visit) const;

@@ -51,15 +51,15 @@ const OrderCase kOrderCases[] = {
      "XPButton2",
      {"rb2605 卖出 平仓 3 @3200"},
      {"rb2605 卖出 平仓 3手 价格: 3200.0000\r\n\r\n投机, 确认吗？"}},
-    {"ClassicClosesWhatThereIs",
+    {"ClassicRefusesToCloseMoreThanThereIs",
      kClassic,
-     2,
+     3,
      {"XPRadioButton2", "XPRadioButton4"},
-     "3",
+     "8",
      nullptr,
      "XPButton2",
-     {"rb2605 卖出 平仓 2 @3200"},
-     {"rb2605 卖出 平仓 2手 价格: 3200.0000\r\n\r\n投机, 确认吗？"}},
+     {},
+     {"平仓数量超过可平手数！"}},
     {"ClassicTakesATypedZeroForTheMarket",
      kClassic,
      0,
@@ -399,6 +399,7 @@ TEST_F(PanelOrders, TheHedgedLegThatIsChosenIsClosedBesideLotsOfAnotherFlag) {
 }
 
 TEST_F(PanelOrders, APanelAtClosingStaysThereWithItsPriceUntilNothingIsLeft) {
+  Set(&TradeSettings::express_order, true);
   Open(kBuy, 6);
   TOrderPanel& panel = Dock(kClassic, kRebar);
   manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 3230, 4});

@@ -98,7 +98,8 @@ class RandomPanels : public PanelRig {
       confirmed_.clear();
       return Answer::kCancel;
     }
-    if (prompt.caption == "下单提示") confirmed_ = prompt.text;
+    // A warning may stand above it.
+    if (prompt.caption == "下单提示") confirmed_ = prompt.text.split("\r\n").filter("价格: ")[0];
     if (session().locked()) confirmed_.clear();
     return prompt.buttons == PromptButtons::kYesNoCancel && Below(2) ? Answer::kNo
                                                                      : AgreeTo(prompt);

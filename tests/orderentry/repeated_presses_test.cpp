@@ -84,6 +84,7 @@ TEST_P(QuickPressCases, MeanWhatTheFirstOneMeant) {
   const SeriesCase& c = GetParam();
   for (const bool asks : {false, true}) {
     Set(&TradeSettings::express_order, !asks);
+    Set(&TradeSettings::reset_to_open, !asks);
     for (const int gap : c.gaps) {
       SCOPED_TRACE(testing::Message() << gap << " ms" << (asks ? ", with questions" : ""));
       if (c.longs > 0) Open(kBuy, c.longs);
@@ -634,9 +635,9 @@ TEST_F(QuickPresses, OfTheTriplePanelOpenMoreOfWhatIsHeldThoughTheOtherSideGoes)
   }
 }
 
-TEST_F(QuickPresses, OfTheTriplePanelOpenTheDefaultVolumeOnceThePreparedSideHasGone) {
+TEST_F(QuickPresses, OfTheTriplePanelLockTheRestOrAddTheDefaultOnceThePreparedSideHasGone) {
   const InputClock input_clock;
-  for (const char* button : {"XPButtonBuy", "XPButtonSell"}) {
+  for (const auto& [button, lots] : {std::pair("XPButtonBuy", 3), {"XPButtonSell", 1}}) {
     SCOPED_TRACE(button);
     Open(kBuy, 5);
     Open(kSell, 3);
@@ -647,7 +648,7 @@ TEST_F(QuickPresses, OfTheTriplePanelOpenTheDefaultVolumeOnceThePreparedSideHasG
     CloseElsewhere(5);
     PressAfter(milliseconds(8000), opening);
     ASSERT_THAT(Sent(), testing::SizeIs(1));
-    EXPECT_EQ(Held(kRebar) + Held(kRebar, PositionDirection::kShort), 4) << "the default volume";
+    EXPECT_EQ(Held(kRebar) + Held(kRebar, PositionDirection::kShort), 3 + lots);
     Flatten();
   }
 }

@@ -25,7 +25,6 @@ bool InputWatch::eventFilter(QObject* watched, QEvent* event) {
   if (!is_input || !watched->isWindowType()) return false;
   NotePress();
   Q_EMIT InputComes(*static_cast<QInputEvent*>(event));
-  Q_EMIT InputGoesOn(*static_cast<QInputEvent*>(event));
   return false;
 }
 

@@ -16,9 +16,8 @@ class InputWatch : public QObject {
   static InputWatch& Get();
 
  Q_SIGNALS:
-  // A key, or a press of the mouse. By the second, all have looked at what it met.
+  // A key, or a press of the mouse.
   void InputComes(const QInputEvent& input);
-  void InputGoesOn(const QInputEvent& input);
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;

@@ -1,6 +1,7 @@
 #include "orderentry/rules/order_road.h"
 
 #include "core/price_text.h"
+#include "orderentry/rules/press_texts.h"
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
 #include "ui/dialogs/msg_box_ex.h"
@@ -101,10 +102,15 @@ bool PlacePanelOrder(TradeSession& session, const PanelOrder& order, const Press
 
   const Handle login = session.id();
   const std::optional<OldPrice> old_price = OldPriceOf(*session.account(), order);
+  QString warning = old_price ? old_price->warning : QString();
+  if (plan.held_against > 0) {
+    warning += HeldText(SideClosedBy(ticket.direction), plan.held_against) +
+               "，此委托不是平仓，而是反向开仓。\r\n\r\n";
+  }
   const bool confirmed =
       session.settings().express_order
           ? !old_price || !old_price->question || AskByPrompt(*old_price->question)
-          : ConfirmPanelOrder(ticket, legs, wording, old_price ? old_price->warning : QString());
+          : ConfirmPanelOrder(ticket, legs, wording, warning);
   if (!confirmed || !session.Resume(login)) return false;
   if (old_price) session.account()->orders().old_prices().Accept(*old_price);
 

@@ -32,15 +32,13 @@ void PanelAim::OnVolume() {
 void PanelAim::OnOffset(bool closes) {
   OnDefaults();
   presses_.clear();
-  if (closes) closes_in_.emplace();
+  closes_ = closes;
   StandAt(closes ? Standing::kCloses : Standing::kOpens);
 }
 
-void PanelAim::OnFilledIn(const PositionKey& position, bool is_at_closing) {
+void PanelAim::OnFilledIn(const PositionKey& position) {
   OnMarked(position);
   filled_in_ = marked_ = position;
-  const bool closes_anywhere = closes_in_ && closes_in_->empty();
-  if (is_at_closing && !closes_anywhere) closes_in_ = code_;
 }
 
 void PanelAim::OnPointedAt(const PositionKey& position) {
@@ -76,7 +74,6 @@ PanelAim::Turn PanelAim::OnLots(HedgeFlag hedge, bool is_at_closing) {
   auto standings = standings_ | std::views::values;
   if (has_gone || (!stays && std::ranges::count(standings, Standing::kCloses) > 0)) {
     std::ranges::replace(standings, Standing::kCloses, Standing::kTurned);
-    if (closes_in_ && !closes_in_->empty()) closes_in_.reset();
     return Turn::kOpening;
   }
   // A 反手 has nothing for a moment.
@@ -96,7 +93,7 @@ void PanelAim::OnInputsReset() {
 void PanelAim::OnDefaults() {
   filled_in_.reset();
   marked_.reset();
-  closes_in_.reset();
+  closes_ = false;
   standings_.clear();
 }
 
@@ -116,10 +113,10 @@ void PanelAim::OnPressed(const QObject& button, const PanelOrder& order, const P
   if (order.press == PressKind::kLock) standings_.erase(side);
 }
 
-bool PanelAim::ResumeClosing() {
-  const bool closes = closes_in_ && (closes_in_->empty() || SameContract(*closes_in_, code_));
-  if (closes) StandAt(Standing::kCloses);
-  return closes && std::ranges::any_of(kSides, [this](auto side) { return IsHeld(side); });
+bool PanelAim::ResumeClosing(bool stays) {
+  if (!closes_ && !stays) return false;
+  StandAt(Standing::kCloses);
+  return std::ranges::any_of(kSides, [this](auto side) { return IsHeld(side); });
 }
 
 PressPlan PanelAim::PlanOf(const QObject& button, const PanelOrder& order) const {
@@ -127,8 +124,12 @@ PressPlan PanelAim::PlanOf(const QObject& button, const PanelOrder& order) const
   const int volume = order.ticket.volume;
   const int most = lots_.MostSince(against, fills_before_volume_);
   if (order.asks_if_short && volume > most) return {volume};
-  return PlanPress(order.press, volume, lots_.Of(against), most,
-                   SaysFirst(button, against, order.press));
+  PressPlan plan = PlanPress(order.press, volume, lots_.Of(against), most,
+                             SaysFirst(button, against, order.press));
+  const bool is_known = order.press == PressKind::kLock || Stands(against, Standing::kOpens);
+  if (plan.closes == 0 && plan.opens > 0 && !is_known) plan.held_against = lots_.OnSide(against);
+  plan.is_short = order.press == PressKind::kClose && volume > most;
+  return plan;
 }
 
 QString PanelAim::OpensNextText(const PanelOrder& order) const {

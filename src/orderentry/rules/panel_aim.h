@@ -24,7 +24,7 @@ class PanelAim {
   void OnVolume();
   // 开仓, 平仓 or 自动, by the user.
   void OnOffset(bool closes);
-  void OnFilledIn(const PositionKey& position, bool is_at_closing);
+  void OnFilledIn(const PositionKey& position);
   // He may want to close it. What he was told before counts no more.
   void OnPointedAt(const PositionKey& position);
   // It is marked in the list of positions.
@@ -35,8 +35,9 @@ class PanelAim {
   void EndFill() { filled_in_.reset(); }
   void OnDefaults();
   void OnPressed(const QObject& button, const PanelOrder& order, const PressPlan& plan);
-  // Where that is what the panel does in its contract. Answers whether there are lots to close.
-  bool ResumeClosing();
+  // Where the user has chosen it, or the panel stays there. Answers whether there are lots to
+  // close.
+  bool ResumeClosing(bool stays);
 
   PressPlan PlanOf(const QObject& button, const PanelOrder& order) const;
   // What a press is told that only says first that it opens.
@@ -82,8 +83,8 @@ class PanelAim {
   // What closing is for, until the user has closed it himself: the position that he has filled in
   // last or, if one button closes both sides, has only marked.
   std::optional<PositionKey> marked_;
-  // Where it closes: in the contract of a row, or with an empty code wherever lots are held.
-  std::optional<ContractCode> closes_in_;
+  // The user has last chosen 平仓 himself, which is for whatever contract is held.
+  bool closes_ = false;
   std::map<PositionKey, Standing> standings_;
   // The last one by contract and side. One that was more than told ends all the others.
   std::map<PositionKey, Press> presses_;

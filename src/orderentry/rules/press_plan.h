@@ -50,6 +50,10 @@ struct PressPlan {
   int opens = 0;
   // It would open, and only says so. A plan without any of the three has found nothing to close.
   bool says_first = false;
+  // What it opens against, of which the question has to tell.
+  int held_against = 0;
+  // More lots are to be closed than there have been since the volume was typed.
+  bool is_short = false;
 };
 
 // `most`: the lots that the volume may have been typed for. Only who closes them all turns the

@@ -71,7 +71,7 @@ void EntryTicket::PrepareClose(const PositionKey& position, bool one_button) {
   at_market_ = false;
   ShowKindName();
   SetCloseVolume(position);
-  aim_.OnFilledIn(position, false);
+  aim_.OnFilledIn(position);
 }
 
 void EntryTicket::PrepareCloseOfOrder(const PositionKey& opened) {
@@ -83,7 +83,7 @@ void EntryTicket::PrepareCloseOfOrder(const PositionKey& opened) {
   }
   const bool closes = IsClassic() ? ClosableOfPosition(opened) > 0 : IsClosing(OffsetOfMode());
   closes ? SetCloseVolume(opened) : ApplyDefaultOrderVolume();
-  closes ? aim_.OnFilledIn(opened, false) : aim_.EndFill();
+  closes ? aim_.OnFilledIn(opened) : aim_.EndFill();
 }
 
 LotCounts EntryTicket::PressTarget() const { return {{{code_, {}, hedge_}, 0}}; }
@@ -160,7 +160,7 @@ bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset) {
     // A close has changed nothing, but its position may have gone meanwhile.
     const bool is_back = !IsClosing(offset) && code_text_ == order.instrument_id;
     if (is_back) std::tie(volume_text_, hedge_, hedge_is_rows_) = before;
-    if (is_back && filled_in) aim_.OnFilledIn(*filled_in, false);
+    if (is_back && filled_in) aim_.OnFilledIn(*filled_in);
     Q_EMIT Changed();
     return false;
   }

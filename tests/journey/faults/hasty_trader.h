@@ -134,7 +134,7 @@ class HastyTrader : private TradeObserver {
   // Until the terminal shows what the servers have told.
   void Settle();
   bool KnowsItsOrders();
-  // A panel at 平仓 stays there while its contract is held.
+  // A panel at 平仓 stays there while its contract is held, or until it has closed with a question.
   void CheckOffset();
   void LookAtScreen();
   bool HasJustChanged() const { return TickCount() - changed_at_ < kTimeToSeeMs; }

@@ -167,7 +167,8 @@ void HastyTrader::MeetLots(ShownOrder& order) {
   PressMemory::Opening opening = is_named ? kAtOnce : memory_.OpeningBy(order);
   if (closes) opening = order.closes.most < MostLotsOf(order) ? kNotYet : kAtOnce;
   if (is_frozen || opening == kNotYet) order.opens = {};
-  if (!has_typed_lots_) order.opens.least = std::min(order.opens.least, 1);
+  const int filled_in = order.locks ? std::max(order.held, 1) : 1;
+  if (!has_typed_lots_) order.opens.least = std::min(order.opens.least, filled_in);
   const bool may_be_told = !asks_ && set_to_close_.contains(order.contract);
   if (opening == kPerhaps || may_be_told) order.opens.least = 0;
   if (!order.arrives || HasJustChanged() || exchange_refuses_) order.MayDoLess();
