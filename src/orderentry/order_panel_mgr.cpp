@@ -190,6 +190,12 @@ void OrderPanelMgr::PointAt(const PositionKey& position, bool is_marked) {
   });
 }
 
+void OrderPanelMgr::ReturnToOpening(GbkView code) {
+  ForEachPanel([&](TOrderPanel& panel) {
+    if (panel.Holds(code)) panel.ReturnToOpening(TOrderPanel::Typed::kGoes);
+  });
+}
+
 void OrderPanelMgr::QuickOrder(const OrderFill& fill) {
   if (!session_.IsTradeLoggedIn() || !active_) return;
   // What shows in place of a hidden one may well close them.

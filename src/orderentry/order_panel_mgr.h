@@ -51,6 +51,8 @@ class OrderPanelMgr : private TradeObserver {
   void BroadcastContract(GbkView code, const TOrderPanel* sender = nullptr);
   // Of a row, for the panels that have its contract. That of the position itself marks it.
   void PointAt(const PositionKey& position, bool is_marked);
+  // A quick action has gone out there.
+  void ReturnToOpening(GbkView code);
   // Fills the active panel. If that shows, a refusal may open a box.
   void QuickOrder(const OrderFill& fill);
 

@@ -74,6 +74,8 @@ void OrderEntryArea::ConnectLists() {
   connect(requests, &TradeListRequests::PrepareClosingOrder, this,
           &OrderEntryArea::PrepareClosingOrder);
   connect(requests, &TradeListRequests::PointAtFrozenLots, this, &OrderEntryArea::FillPanelToClose);
+  connect(requests, &TradeListRequests::ActedIn, this,
+          [this](const ContractCode& code) { manager_.ReturnToOpening(code); });
   // The quick buttons are for what the panel beside them shows.
   connect(&ticket_, &EntryTicket::ContractShown, requests, [this] { ShowTicketContract(); });
   connect(classic_, &ClassicEntry::CancelAllWanted, requests, [this] { lists_.CancelAllOrders(); });

@@ -18,6 +18,8 @@ class TradeListRequests : public QObject {
   void PrepareClosingOrder(const ClosingOrder& order);
   // Of a position whose lots orders hold. The next press on a panel must not open against it.
   void PointAtFrozenLots(const ClosingOrder& order);
+  // A quick action has gone out there.
+  void ActedIn(const ContractCode& code);
 
   // Whoever answers these runs the dialog before returning. The contract is tradable.
   void EditPositionStops(const PositionKey& position);

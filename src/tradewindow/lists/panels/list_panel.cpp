@@ -104,7 +104,7 @@ void ListPanel::ChooseContract(GbkView code, std::optional<PositionKey> position
   if (account()) Q_EMIT requests().ChooseContract(code, position, is_marked);
 }
 
-bool ListPanel::StartByHand(QuickTasks tasks) {
+std::set<ContractCode> ListPanel::StartByHand(QuickTasks tasks) {
   TradeAccount& trader = *account();
   QStringList notes;
   std::erase_if(tasks.contracts, [&](const ContractCode& code) {
@@ -132,7 +132,7 @@ bool ListPanel::StartByHand(QuickTasks tasks) {
     notes += Format("另有 %d 手的开仓委托还未成交，可能继续开仓。", lots);
   }
   if (!notes.isEmpty()) TellHeldBack(*this, notes.join("\r\n"));
-  return !tasks.scripts.empty();
+  return tasks.scripts.empty() ? std::set<ContractCode>() : tasks.contracts;
 }
 
 QString ListPanel::WhyHeldBack(GbkView code, int order_number) const {

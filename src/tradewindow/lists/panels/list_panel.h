@@ -40,9 +40,9 @@ class ListPanel : public QWidget, protected SessionWatcher {
 
   void ChooseContract(GbkView code, std::optional<PositionKey> position = {},
                       bool is_marked = false);
-  // Answers whether it has started any. Also tells where an earlier quick action still works, and
-  // of lots that other orders and stops may yet open, or close under a lock.
-  bool StartByHand(QuickTasks tasks);
+  // Answers where it has started any. Also tells where an earlier quick action still works, and of
+  // lots that other orders and stops may yet open, or close under a lock.
+  std::set<ContractCode> StartByHand(QuickTasks tasks);
   // After a box the keyboard goes back to the order entry.
   void FocusTradeWindow();
 

@@ -123,7 +123,10 @@ void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met)
   if (chosen.size() == 1) list().SelectOnly(rows().RowsOf(chosen));
   const QuickTasks tasks =
       TasksForPositions(account()->book(), chosen, action, session().settings(), met);
-  if (StartByHand(tasks)) choice_.OnActed(chosen, action);
+  const std::set<ContractCode> started = StartByHand(tasks);
+  if (started.empty()) return;
+  choice_.OnActed(chosen, action);
+  for (const ContractCode& code : started) Q_EMIT requests().ActedIn(code);
 }
 
 // The order entry and its chart show the contract that is traded, wherever the list is.
@@ -147,8 +150,10 @@ void PositionListPanel::CloseAll() {
   if (!session().Resume(id)) return;
   const TradeBook& book = account()->book();
   const std::vector<PositionKey> all(book.positions().begin(), book.positions().end());
-  StartByHand(TasksForPositions(book, all, QuickAction::kCloseAll, session().settings()));
+  const std::set<ContractCode> started = StartByHand(
+      TasksForPositions(book, all, QuickAction::kCloseAll, session().settings()));
   account()->orders().EndAllOpenings();
+  for (const ContractCode& code : started) Q_EMIT requests().ActedIn(code);
 }
 
 void PositionListPanel::EditStopsOf(const std::vector<PositionKey>& positions) {
