@@ -17,6 +17,18 @@ bool IsPress(const QEvent& event) {
   return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
 }
 
+// All others, such as those that a web page sends to its items, go by untouched.
+bool Matters(QEvent::Type type) {
+  constexpr QEvent::Type kTypes[] = {QEvent::MouseButtonPress,
+                                     QEvent::MouseButtonDblClick,
+                                     QEvent::MouseButtonRelease,
+                                     QEvent::MouseMove,
+                                     QEvent::Enter,
+                                     QEvent::Close,
+                                     QEvent::Hide};
+  return std::ranges::count(kTypes, type) > 0;
+}
+
 // Wayland tells no program where its windows are.
 bool KnowsWindowPlaces() {
   static const bool knows = !QGuiApplication::platformName().startsWith("wayland");
@@ -38,17 +50,20 @@ class LeftoverClicks::PressWatch : public QObject {
 
  private:
   bool eventFilter(QObject* watched, QEvent* event) override {
+    const QEvent::Type type = event->type();
+    if (!Matters(type)) return false;
     if (watched->isWindowType() && IsPress(*event)) {
       const auto& press = *static_cast<QMouseEvent*>(event);
       last_press = {press.timestamp(), press.globalPosition(), {}};
       clock_lead_ = press.timestamp() - TickCount();
       // Whoever has pressed elsewhere since has seen it.
-      if (uncovering_press && !uncovering_press->Reaches(last_press->place)) uncovering_press.reset();
+      if (uncovering_press && !uncovering_press->Reaches(last_press->place))
+        uncovering_press.reset();
     }
-    if (event->type() == QEvent::Close && watched->isWindowType()) {
+    if (type == QEvent::Close && watched->isWindowType()) {
       OnClosing(*static_cast<QWindow*>(watched));
     }
-    if (event->type() == QEvent::Hide && watched == pressed_.data()) OnGone(PlaceOfGone());
+    if (type == QEvent::Hide && watched == pressed_.data()) OnGone(PlaceOfGone());
     if (after_it_ && after_it_->Include(*watched, *event)) return true;
     if (!watched->isWidgetType()) return false;
     auto* widget = static_cast<QWidget*>(watched);

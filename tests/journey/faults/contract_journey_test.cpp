@@ -190,9 +190,8 @@ class Pointer {
     if (before == &view() && looked_at == pointed_at_) return;
     const VIEW_ATTR_15& shown = view().attr();
     if (!IsQuoteList(shown.type) || !shown.stock_chosen) return;
-    EXPECT_EQ(StockText(shown.stock), StockText(pointed_at_))
-        << "is marked after\n"
-        << steps_.join("\n").toStdString();
+    EXPECT_EQ(StockText(shown.stock), StockText(pointed_at_)) << "is marked after\n"
+                                                              << steps_.join("\n").toStdString();
   }
 
   // After a look at what is only watched, it holds again what it held.

@@ -332,6 +332,7 @@ TEST_F(KeyboardJourney, ALoginAndItsIdlePageLeaveAnOpenSearchAlone) {
   dock().SetShown(true);
   ClickView();
   TypeText("c");
+  const FakeClock later(UtcNow(), TickCount() + 1000);
   terminal_.PassSeconds(60);
   EXPECT_FALSE(dock().shown());
   ASSERT_NE(search(), nullptr);

@@ -183,7 +183,7 @@ TEST_F(TradePagesJourney, TheUserMayLeaveTheTaskPageUntilThereIsANewTaskOrFailur
   RunTask("none", TaskPriceKind::kOpposite);
   EXPECT_EQ(page(), TradePage::kTasks) << "a failure";
   leave();
-  RunTask("rb2605", TaskPriceKind::kQueue);
+  RunTask("cu2604", TaskPriceKind::kQueue);
   EXPECT_TRUE(TasksComeUp()) << "another task";
   leave();
 
@@ -243,8 +243,9 @@ TEST_F(TradePagesJourney, WhoeverTurnsToAnotherListAfterAQuickCloseKeepsIt) {
   StartTrading();
   ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
   FakeClock clock(UtcNow(), TickCount());
-  for (const TradePage shown : {TradePage::kOrders, TradePage::kTasks}) {
-    RunTask("rb2605", TaskPriceKind::kQueue);
+  for (const auto& [code, shown] :
+       {std::pair(GbkView("rb2605"), TradePage::kOrders), {GbkView("cu2604"), TradePage::kTasks}}) {
+    RunTask(code, TaskPriceKind::kQueue);
     if (shown == TradePage::kOrders) PressKey(Qt::Key_F2);
     clock.Advance(std::chrono::seconds(3));
     terminal_.PassSeconds(1);

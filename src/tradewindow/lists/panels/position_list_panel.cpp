@@ -150,8 +150,8 @@ void PositionListPanel::CloseAll() {
   if (!session().Resume(id)) return;
   const TradeBook& book = account()->book();
   const std::vector<PositionKey> all(book.positions().begin(), book.positions().end());
-  const std::set<ContractCode> started = StartByHand(
-      TasksForPositions(book, all, QuickAction::kCloseAll, session().settings()));
+  const std::set<ContractCode> started =
+      StartByHand(TasksForPositions(book, all, QuickAction::kCloseAll, session().settings()));
   account()->orders().EndAllOpenings();
   for (const ContractCode& code : started) Q_EMIT requests().ActedIn(code);
 }
