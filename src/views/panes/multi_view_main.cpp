@@ -228,11 +228,18 @@ void TMultiViewMain::RunPaneCommand(Msg command, TMultiViewChild& view) {
 
 void TMultiViewMain::ComeBackFrom(TMultiViewChild& view) {
   if (IsQuoteList(view.type())) ChooseUnderLooks(*this, Chosen());
+  const bool is_alone = !view.linked() && !view.covered();
   const bool has_left = GoBack(view);
   // As a look ends, another view may take the place of the one that was to be zoomed.
   if (zoomed_view_) Zoom(*active_view(), true);
   EndLookIn(*active_view());
-  if (has_left) active_view()->ComeBackTo(Chosen());
+  if (!has_left) return;
+  TMultiViewChild& shown = *active_view();
+  shown.ComeBackTo(Chosen());
+  // Beside its list, what was chosen in a chart of its own is for the linked ones, too.
+  if (is_alone && IsQuoteList(shown.type()) && shown.attr().stock_chosen) {
+    Send(FrameHandle(), LinkedViewChanged{shown});
+  }
 }
 
 void TMultiViewMain::Split(TMultiViewChild& view, Side side) {
