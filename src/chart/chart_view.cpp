@@ -219,9 +219,7 @@ void TDrawView::ShowStock(const ViewNotice& notice) {
   if (notice.by_timer && TradesBeside()) return;
   const bool is_new = !notice.stock.SameInstrument(attr_.stock);
   const StockList list = notice.source ? notice.source->stock_list : StockList();
-  if (is_new && !notice.by_timer && IsOnlyWatched(notice.stock) && !list.items) {
-    RememberBeforeLook();
-  }
+  RememberBeforeLook(notice);
   // A linked chart may have heard of the instrument from another, before its list arrives.
   if (is_new || notice.source) {
     attr_.stock_list = list;
@@ -232,13 +230,6 @@ void TDrawView::ShowStock(const ViewNotice& notice) {
   SetStock(notice.stock);
   paging_ = true;
   FinishPaging();
-}
-
-void TDrawView::RememberBeforeLook() {
-  if (IsLook(attr_)) return;
-  StoreViewData();
-  attr_.was_active = active();
-  pane().history.Remember(attr_);
 }
 
 void TDrawView::SetStock(STKPTR stock) {

@@ -178,7 +178,6 @@ class TDrawView : public TChildView {
   void TakeKeyboardBack();
   void Arrange();
   void ShowStock(const ViewNotice& notice);
-  void RememberBeforeLook();
   void SetStock(STKPTR stock);
   void StepStock(int step);
   void TurnPage();

@@ -343,6 +343,7 @@ TEST_F(ChosenContractJourney, AfterEscWhatIsMarkedShownAndTradedIsOneContract) {
        [&] { Press(Qt::Key_F4), Click(list().grid(), QPoint(list().grid().width() / 2, 5)); }},
       {"a look, and another page in between", false,
        [&] { Press(Qt::Key_F3), OpenPage("四所同屏"), OpenPage("看盘联动"); }},
+      {"a look from the background page", false, [&] { Press(Qt::Key_F10), Press(Qt::Key_F3); }},
       {"a page key in a chart that is not linked", true,
        [&] { chart(ViewType::kKLine).set_linked(false), click_chart(), Press(Qt::Key_PageDown); }},
   };

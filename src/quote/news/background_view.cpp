@@ -16,6 +16,7 @@ TTextForm::TTextForm(const ViewSetup& setup) : InfoView(setup) {
 
 void TTextForm::Notify(const ViewNotice& notice) {
   if (notice.code != NoticeCode::kShowStock) return;
+  RememberBeforeLook(notice);
   attr_.stock_list = notice.source ? notice.source->stock_list : StockList();
   attr_.stock = notice.stock;
   attr_.stock_chosen = !notice.by_timer;

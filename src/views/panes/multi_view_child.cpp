@@ -123,8 +123,17 @@ void TMultiViewChild::Activate() {
   if (closed()) return;
   page_.SetActiveView(*this);
   // A click on a look is for what it has covered, whatever was chosen beside it.
-  if (covered() && !page_.IsLooking()) page_.HandOver(covered()->stock);
+  if (IsChart(type()) && covered() && !page_.IsLooking()) page_.HandOver(covered()->stock);
   if (IsChart(type())) SyncOrderPanel();
+}
+
+void TMultiViewChild::RememberBeforeLook(const ViewNotice& notice) {
+  const bool is_listed = notice.source && notice.source->stock_list.items;
+  if (notice.by_timer || is_listed || !IsOnlyWatched(notice.stock) || IsLook(attr_)) return;
+  if (notice.stock.SameInstrument(attr_.stock)) return;
+  StoreViewData();
+  attr_.was_active = active();
+  pane_->history.Remember(attr_);
 }
 
 void TMultiViewChild::PostToPage(Msg command) {

@@ -140,6 +140,9 @@ class TMultiViewChild : public QWidget {
   // has an instrument. Without that one, no row is chosen.
   void ChooseTradedStock(const std::function<bool(STKPTR)>& lists);
 
+  // For a view that is about to follow others: if that begins a look, it comes back afterwards.
+  void RememberBeforeLook(const ViewNotice& notice);
+
   // Paints a framed text on the theme's background.
   void PaintHint(const QString& text);
 

@@ -350,7 +350,7 @@ void TMultiViewMain::EndLookIn(TMultiViewChild& view) {
   if (IsOnlyWatched(attr.stock) && shows_it) return;
   ChooseAgain();
   const bool is_chosen = !Chosen().IsValid() || Chosen().SameInstrument(attr.stock);
-  IsChart(attr.type) && is_chosen ? view.SyncOrderPanel() : view.ComeBackTo(Chosen());
+  FollowsStockList(attr.type) && is_chosen ? view.SyncOrderPanel() : view.ComeBackTo(Chosen());
 }
 
 STKPTR TMultiViewMain::HeldStock() const { return HasOrderEntry() ? *held_() : STKPTR(); }

@@ -131,7 +131,8 @@ void ShowEarlier(TMultiViewChild& view) {
   BackHistory& history = view.pane().history;
   if (history.records().empty()) return GoBackToQuoteTable(view);
   VIEW_ATTR_15 earlier = history.records().back();
-  if (history.records().size() == 1 && earlier.type == view.type() && !IsChart(view.type())) return;
+  const bool is_same = earlier.type == view.type() && !FollowsStockList(view.type());
+  if (history.records().size() == 1 && is_same) return;
   EndLookAtUnderlying(earlier, view);
   // By going back to it. After a look, that depends on what the order entry held.
   earlier.stock_chosen = !IsLook(view.attr());
