@@ -429,6 +429,14 @@ TEST_F(ChosenContractJourney, TheChartsThatEscLeadsBackToShowWhatIsTraded) {
          click_chart(find(ViewType::kKLine));
          return opened;
        }},
+      {"K-lines in place of the minutes, and a look", "看盘联动",
+       [&] {
+         const STKPTR opened = open_row(table());
+         click_chart(find(ViewType::kTrend));
+         for (const Qt::Key key : {Qt::Key_Return, Qt::Key_F4}) Press(key);
+         click_chart(find(ViewType::kKLine));
+         return opened;
+       }},
       {"an option", "看盘联动",
        [&] {
          replace_k_lines(Msg::kShowOptionBoard);

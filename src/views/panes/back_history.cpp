@@ -37,9 +37,9 @@ const VIEW_ATTR_15* BackHistory::NewestOfType(ViewType type) const {
 }
 
 VIEW_ATTR_15* BackHistory::CoveredBy(const VIEW_ATTR_15& shown) {
-  if (!IsLook(shown) || records_.empty()) return nullptr;
-  VIEW_ATTR_15& earlier = records_.back();
-  return FollowsStockList(earlier.type) && !IsLook(earlier) ? &earlier : nullptr;
+  if (!IsLook(shown)) return nullptr;
+  const auto earlier = std::find_if_not(records_.rbegin(), records_.rend(), &IsLook);
+  return earlier != records_.rend() && FollowsStockList(earlier->type) ? &*earlier : nullptr;
 }
 
 void BackHistory::Remember(const VIEW_ATTR_15& attr) {

@@ -98,6 +98,12 @@ TMultiViewChild* WayOut(const TMultiViewChild& view) {
   return fits(list) ? list : nullptr;
 }
 
+// Whether going back from there ends a look, rather than leading to an earlier part of it.
+bool EndsLook(const TMultiViewChild& view) {
+  const VIEW_ATTR_15* covered = view.covered();
+  return covered && covered == &view.pane().history.records().back();
+}
+
 // The order entry takes an underlying that was opened from its option board. Back there, that was
 // only a look.
 void EndLookAtUnderlying(const VIEW_ATTR_15& earlier, const TMultiViewChild& view) {
@@ -234,10 +240,10 @@ bool GoBack(TMultiViewChild& view) {
   BackHistory& history = view.pane().history;
   while (ShowsTheSame(view)) history.TrimEnd(1);
   TMultiViewChild* out = WayOut(view);
-  const VIEW_ATTR_15* covered = view.covered();
+  const bool ends_look = EndsLook(view);
   // Unless the look has begun in this chart.
-  if (covered && out && !covered->was_active) TurnTo(*out);
-  if ((covered || IsQuoteList(view.type())) && EndLooks(view.page(), &view)) return true;
+  if (ends_look && out && !view.covered()->was_active) TurnTo(*out);
+  if ((ends_look || IsQuoteList(view.type())) && EndLooks(view.page(), &view)) return true;
   out ? TurnTo(*out) : ShowEarlier(view);
   return !view.active();
 }
@@ -246,6 +252,7 @@ bool EndLooks(TMultiViewMain& page, const TMultiViewChild* also) {
   bool ended = false;
   for (TMultiViewChild* chart : std::vector(page.views())) {
     if (!chart->covered() || !(chart->linked() || chart == also)) continue;
+    while (!EndsLook(*chart)) chart->pane().history.TrimEnd(1);
     ShowEarlier(*chart);
     ended = true;
   }
@@ -318,8 +325,11 @@ TMultiViewChild& ShowInLinkedView(TMultiViewMain& page, const VIEW_ATTR_15& attr
 void ShowInViewOfItsType(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
   if (!page.active_view()) return;
   page.HandOver(attr.stock);
+  const bool was_looking = page.active_view()->covered();
   ShowStockInLinkedViews(page, attr);
-  ShowInLinkedView(page, attr);
+  const TMultiViewChild& shown = ShowInLinkedView(page, attr);
+  // What has only followed to a look, and given way to it, is nothing to go back to.
+  if (!was_looking && shown.covered() && !EndsLook(shown)) shown.pane().history.TrimEnd(1);
 }
 
 void ShowFoundStock(TMultiViewMain& page, STKPTR stock) {
