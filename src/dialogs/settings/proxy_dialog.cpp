@@ -38,7 +38,7 @@ bool SetKind(ProxyKind kind) { return SetNumber("UseProxy", static_cast<int>(kin
 TSvrMgrDlg::TSvrMgrDlg(QWidget* owner)
     : Dialog(owner, "SvrMgrDlg", u"网络设置"),
       address_(MakeEdit("EditProxyAddr", kMaxAddressLength)),
-      port_(MakeEdit("EditProxyPort", kMaxPortLength)),
+      port_(MakeCodeEdit("EditProxyPort", kMaxPortLength)),
       user_name_(MakeEdit("EditProxyUser", kMaxCredentialLength)),
       password_(MakeEdit("EditProxyPwd", kMaxCredentialLength)) {
   password_->SetPasswordChar(u'*');

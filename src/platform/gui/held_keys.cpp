@@ -10,10 +10,11 @@ bool HeldKeys::IsMissedRepeat(const QKeyEvent& press) const {
 }
 
 QWidget* HeldKeys::WindowInUse() {
-  // A menu goes with the press, and neither it nor a tooltip ever becomes active.
+  // A menu goes with the press, and neither it nor a tooltip or a notice ever becomes active.
   const bool is_pressed = pressed_window_ && pressed_window_->isVisible() &&
                           pressed_window_->type() != Qt::Popup &&
-                          pressed_window_->type() != Qt::ToolTip;
+                          pressed_window_->type() != Qt::ToolTip &&
+                          !(pressed_window_->flags() & Qt::WindowDoesNotAcceptFocus);
   return is_pressed ? QWidget::find(pressed_window_->winId()) : QApplication::activeWindow();
 }
 

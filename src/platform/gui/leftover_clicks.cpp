@@ -54,11 +54,12 @@ class LeftoverClicks::PressWatch : public QObject {
     if (!Matters(type)) return false;
     if (watched->isWindowType() && IsPress(*event)) {
       const auto& press = *static_cast<QMouseEvent*>(event);
-      last_press = {press.timestamp(), press.globalPosition(), {}};
+      last_press = {press.timestamp(), press.globalPosition()};
       clock_lead_ = press.timestamp() - TickCount();
       // Whoever has pressed elsewhere since has seen it.
-      if (uncovering_press && !uncovering_press->Reaches(last_press->place))
+      if (uncovering_press && !IsSlip(last_press->place - uncovering_press->place)) {
         uncovering_press.reset();
+      }
     }
     if (type == QEvent::Close && watched->isWindowType()) {
       OnClosing(*static_cast<QWindow*>(watched));
@@ -87,15 +88,16 @@ class LeftoverClicks::PressWatch : public QObject {
   void OnClosing(const QWindow& window) {
     const QPoint pointer = QCursor::pos();
     if (!window.frameGeometry().contains(pointer) || window.geometry().contains(pointer)) return;
-    last_press = {TickCount() + clock_lead_, pointer, {}};
+    last_press = {TickCount() + clock_lead_, pointer};
     pressed_ = nullptr;
     OnGone(window.frameGeometry());
   }
 
+  // One beside an open list goes to it, too, but closes it knowingly.
   void OnGone(const QRect& place) {
+    if (!place.contains(last_press->place.toPoint())) return;
     uncovering_press = last_press;
-    uncovering_press->gone = place;
-    after_it_.emplace().last_ = uncovering_press;
+    after_it_.emplace();
   }
 
   // A menu lies under the hand that has opened it, and that may slip or click again.
@@ -128,13 +130,12 @@ void LeftoverClicks::WatchPresses() {
   if (!watch) watch = new PressWatch;
 }
 
-bool LeftoverClicks::Press::Reaches(QPointF point) const {
-  return IsSlip(point - place) && (gone.isNull() || gone.contains(point));
-}
-
 bool LeftoverClicks::HaveUncovered(const QMouseEvent& press) {
   constexpr uint64_t kTimeToAim = 1000;
-  return uncovering_press && press.timestamp() - uncovering_press->made_at < kTimeToAim;
+  if (!uncovering_press || press.timestamp() - uncovering_press->made_at >= kTimeToAim)
+    return false;
+  const QPointF way = press.globalPosition() - uncovering_press->place;
+  return way.manhattanLength() <= QGuiApplication::styleHints()->mouseDoubleClickDistance();
 }
 
 LeftoverClicks::LeftoverClicks() : last_(last_press) {}
@@ -157,8 +158,8 @@ void LeftoverClicks::FollowPointer(const QEvent& event) {
   const bool enters = event.type() == QEvent::Enter;
   if (!last_ || !(enters || event.type() == QEvent::MouseMove || IsPress(event))) return;
   const QPointF place = static_cast<const QSinglePointEvent&>(event).globalPosition();
-  if (enters && !KnowsWindowPlaces()) *last_ = {last_->made_at, place, {}};
-  if (!last_->Reaches(place)) last_.reset();
+  if (enters && !KnowsWindowPlaces()) *last_ = {last_->made_at, place};
+  if (!IsSlip(place - last_->place)) last_.reset();
 }
 
 }  // namespace vexa

@@ -31,13 +31,8 @@ class LeftoverClicks {
 
  private:
   struct Press {
-    // Whether a second press there may still be meant for what the first one met.
-    bool Reaches(QPointF point) const;
-
     uint64_t made_at;
     QPointF place;
-    // Where that lay. What is beside it was in sight all the time. Null for a dialog that has come.
-    QRectF gone;
   };
   class PressWatch;
 

@@ -126,10 +126,13 @@ bool KeepInSight::eventFilter(QObject*, QEvent* event) {
 void KeepInSight::ReturnToPanel() const {
   const bool in_use = QGuiApplication::applicationState() == Qt::ApplicationActive;
   QWidget* next = opener_;
+  // Who answers by a key may have left the pointer anywhere.
+  const bool has_clicked = !HeldKeys::LastPress();
   for (QWidget* window : QApplication::topLevelWidgets()) {
     const bool is_panel = window->isVisible() && window->windowType() == Qt::Tool;
     const bool is_blocked = QApplication::activeModalWidget();
-    if (is_panel && !is_blocked && window->geometry().contains(QCursor::pos())) next = window;
+    if (has_clicked && is_panel && !is_blocked && window->geometry().contains(QCursor::pos()))
+      next = window;
   }
   const bool is_beside_main = next && next->isVisible() && !IsMainWindow(*next);
   if (in_use && window_->isModal() && is_beside_main) FocusOnSway(*next);

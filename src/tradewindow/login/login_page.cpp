@@ -36,7 +36,7 @@ TradeLoginPage::TradeLoginPage(TradeSession& session, std::function<void()> leav
       forget_(new LinkButton("Label1", "清空")),
       keypad_opener_(Make<SoftKeyIcon>("ImageSoftKey")),
       keypad_(new LoginKeypad(*this, *password_)),
-      code_(MakeEdit("XPEditSK1", kLongestLoginEntry)),
+      code_(MakeCodeEdit("XPEditSK1", kLongestLoginEntry)),
       picture_(new VerificationCode),
       leave_(MakeButton("XPButton6", u"退出", this, std::move(leave))),
       disclaimer_(new LinkButton("Label27", "免责条款")) {
@@ -44,6 +44,7 @@ TradeLoginPage::TradeLoginPage(TradeSession& session, std::function<void()> leav
   account_->SetEditable();
   account_->setCompleter(nullptr);
   account_->lineEdit()->setMaxLength(kLongestLoginEntry);
+  account_->lineEdit()->setInputMethodHints(Qt::ImhLatinOnly);
   password_->SetPasswordChar(u'*');
   submit_->setDefault(true);
   LayOut();

@@ -5,7 +5,6 @@
 #include "tradewindow/login/login_page.h"
 #include "tradewindow/login/saved_logins.h"
 #include "tradewindow/login/verification_code.h"
-#include "ui/controls/buttons/link_button.h"
 #include "ui/controls/lists/xp_list_box.h"
 
 namespace vexa {

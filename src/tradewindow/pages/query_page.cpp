@@ -33,7 +33,7 @@ QueryPage::QueryPage(TradeSession& session)
     : SessionWatcher(session),
       session_(session),
       tabs_(Make<TXPTabControl>("XPTabControl2")),
-      date_(MakeEdit("XPEdit3", kLongestQueryDate)),
+      date_(MakeCodeEdit("XPEdit3", kLongestQueryDate)),
       memo_(Make<TXPMemo>("XPMemo3")) {
   for (const auto& subject : kQuerySubjects) tabs_->AddTab(subject.name);
   memo_->setReadOnly(true);

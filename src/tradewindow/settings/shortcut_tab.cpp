@@ -15,8 +15,8 @@ constexpr int kShortcutCodeWidth = 140;
 ContractShortcutTab::ContractShortcutTab(const AccountDialog& dialog)
     : TradeSettingsTab(dialog, "Panel19"),
       shortcuts_(account()->contract_shortcuts()),
-      shortcut_(Sized(MakeEdit("XPEdit17", kLongestShortcut), kShortcutFieldWidth)),
-      code_(Sized(MakeEdit("XPEdit18", kLongestShortcutCode), kShortcutCodeWidth)) {
+      shortcut_(Sized(MakeCodeEdit("XPEdit17", kLongestShortcut), kShortcutFieldWidth)),
+      code_(Sized(MakeCodeEdit("XPEdit18", kLongestShortcutCode), kShortcutCodeWidth)) {
   TXPButton* remove = MakeButton("XPButton35", u"删除", this, &ContractShortcutTab::DeleteChosen);
   SetContent(this,
              Column({Row({u"快捷键:", shortcut_, u"代表:", code_, store_, remove}), Grow(list_)}));

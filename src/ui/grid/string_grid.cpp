@@ -9,6 +9,7 @@
 #include <QMouseEvent>
 
 #include "platform/gui/paint/canvas.h"
+#include "ui/controls/edits/field_keyboard.h"
 
 namespace vexa {
 namespace {
@@ -62,6 +63,8 @@ void TStringGrid::SetEditable(bool editable) {
   if (!editable) return;
   editor_ = new QLineEdit(this);
   editor_->setFrame(false);
+  editor_->setInputMethodHints(Qt::ImhLatinOnly);
+  new FieldKeyboard(editor_);
   editor_->hide();
   editor_->installEventFilter(this);
   connect(editor_, &QLineEdit::textEdited, this, &TStringGrid::TakeEditedText);

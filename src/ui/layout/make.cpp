@@ -60,6 +60,12 @@ TXPEdit* MakeEdit(const char* name, int max_length) {
   return edit;
 }
 
+TXPEdit* MakeCodeEdit(const char* name, int max_length) {
+  TXPEdit* edit = MakeEdit(name, max_length);
+  edit->setInputMethodHints(Qt::ImhLatinOnly);
+  return edit;
+}
+
 TXPComboBox* MakeComboBox(const char* name, const QStringList& items, int index) {
   auto* combo = Make<TXPComboBox>(name);
   combo->addItems(items);

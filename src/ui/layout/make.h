@@ -56,6 +56,8 @@ TXPCheckBox* MakeCheckBox(const char* name, QStringView caption, bool checked = 
 TXPRadioButton* MakeRadioButton(const char* name, QStringView caption, bool checked = false);
 // `max_length` is in GBK bytes; 0 is no limit.
 TXPEdit* MakeEdit(const char* name, int max_length = 0);
+// For a number or a code, which no input method takes part in.
+TXPEdit* MakeCodeEdit(const char* name, int max_length);
 TXPComboBox* MakeComboBox(const char* name, const QStringList& items = {}, int index = 0);
 
 // An edit with its spin arrows.

@@ -16,7 +16,8 @@
 namespace vexa {
 namespace {
 
-constexpr std::chrono::seconds kTimeToRead{2};
+constexpr std::chrono::milliseconds kTimeToRead{2000};
+constexpr std::chrono::milliseconds kTimeForCharacter{80};
 
 QRect RectIn(const QWidget& window, const QWidget& widget) {
   return {widget.mapTo(&window, QPoint()), widget.size()};
@@ -113,7 +114,9 @@ PressNote& ShowNote(QWidget& place, const QString& text) {
 
 void TellHeldBack(QWidget& place, const QString& why) {
   PressNote& note = ShowNote(place, why);
-  QTimer::singleShot(kTimeToRead, &note, &PressNote::End);
+  QTimer::singleShot(
+      std::max<std::chrono::milliseconds>(kTimeToRead, why.size() * kTimeForCharacter), &note,
+      &PressNote::End);
 }
 
 void TellWhile(QWidget& place, const QString& text, std::function<bool()> holds) {

@@ -158,7 +158,7 @@ TEST_F(LeftoverClicksTest, PressNothingBelowAFrameWhoseButtonHasClosedIt) {
   }
 }
 
-TEST_F(LeftoverClicksTest, AreNoneOnWhatWasInSightBesideIt) {
+TEST_F(LeftoverClicksTest, MaySlipOverTheEdgeOfWhatHasGone) {
   LeftoverClicks::WatchPresses();
   int presses = 0;
   QObject::connect(&below_, &QPushButton::pressed, [&] { ++presses; });
@@ -171,7 +171,7 @@ TEST_F(LeftoverClicksTest, AreNoneOnWhatWasInSightBesideIt) {
   keypad.hide();
   now_ += 150;
   Press(below_, {kSlip, 0});
-  EXPECT_EQ(presses, 1);
+  EXPECT_EQ(presses, 0);
 }
 
 TEST_F(LeftoverClicksTest, AreNoneAfterAClickBesideAnOpenList) {

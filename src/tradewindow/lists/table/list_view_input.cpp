@@ -79,7 +79,8 @@ QMouseEvent TradeListView::OnAim(const QMouseEvent& event) const {
 
 void TradeListView::mousePressEvent(QMouseEvent* event) {
   pressed_ = QModelIndex();
-  if (IsMissed(*event)) return;
+  // The wheel gives way under a finger that scrolls.
+  if (IsMissed(*event) || event->button() == Qt::MiddleButton) return;
   if (event->button() == Qt::LeftButton) pressed_ = aimed_at_;
   TakeInput([&] {
     QMouseEvent press = OnAim(*event);
