@@ -34,6 +34,7 @@ void TRendForm::SetTickMode(bool on) {
   if (on) {
     EndOverlays();
     days_.Recall({});
+    attr_.flags &= ~kRecalledTrendFlag;
     ticks_.Restart();
     agents().HoldDayTicks();
   }
