@@ -1,7 +1,5 @@
 #include "orderentry/lock_mask.h"
 
-#include <QBoxLayout>
-
 #include "orderentry/popups/soft_key_layer.h"
 #include "tradesession/session/trade_session.h"
 #include "ui/layout/layout.h"

@@ -1,6 +1,5 @@
 // A panel's controls and its window.
 #include <QApplication>
-#include <QBoxLayout>
 #include <QLineEdit>
 #include <QMouseEvent>
 #include <QScreen>

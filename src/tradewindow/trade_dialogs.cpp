@@ -3,7 +3,6 @@
 #include "orderentry/dialogs/condition_order_dialog.h"
 #include "orderentry/dialogs/stop_order_dialog.h"
 #include "tradewindow/lists/trade_lists.h"
-#include "tradewindow/pages/work_page.h"
 #include "tradewindow/settings/trade_settings_dialog.h"
 #include "tradewindow/trade_window.h"
 #include "views/modal_scope.h"

@@ -1,7 +1,5 @@
 #include "orderentry/inputs/choice_pair.h"
 
-#include <QBoxLayout>
-
 #include "ui/layout/layout.h"
 #include "ui/layout/make.h"
 

@@ -1,7 +1,5 @@
 #include "orderentry/kinds/classic_order_panel.h"
 
-#include <QBoxLayout>
-
 #include "orderentry/inputs/choice_pair.h"
 #include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/volume_input.h"
@@ -153,13 +151,14 @@ void TClassicOrderPanel::ResetToDefaults() {
 }
 
 void TClassicOrderPanel::Refresh() {
-  FillCounterpartyPrice();
+  if (price_source_ == PriceSource::kPanel) FillCounterpartyPrice();
   TOrderPanel::Refresh();
 }
 
 void TClassicOrderPanel::OnQuote() {
   const std::optional<uint32_t> since = std::exchange(awaits_quote_since_, std::nullopt);
-  if (since && TickCount() - *since < kFirstQuoteMs) FillCounterpartyPrice();
+  const bool is_first = since && TickCount() - *since < kFirstQuoteMs;
+  if (is_first && price_source_ == PriceSource::kPanel) FillCounterpartyPrice();
   TOrderPanel::OnQuote();
 }
 

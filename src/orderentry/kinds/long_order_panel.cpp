@@ -5,7 +5,6 @@
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/inputs/volume_label.h"
 #include "orderentry/panel_look.h"
-#include "ui/layout/make.h"
 
 namespace vexa {
 namespace {

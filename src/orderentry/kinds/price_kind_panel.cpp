@@ -1,7 +1,5 @@
 #include "orderentry/kinds/price_kind_panel.h"
 
-#include <QBoxLayout>
-
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/panel_look.h"
 #include "ui/layout/make.h"

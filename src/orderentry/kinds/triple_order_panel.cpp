@@ -5,11 +5,9 @@
 #include <QBoxLayout>
 
 #include "orderentry/inputs/price_button.h"
-#include "orderentry/inputs/volume_input.h"
 #include "orderentry/inputs/volume_label.h"
 #include "orderentry/order_panel_mgr.h"
 #include "orderentry/panel_look.h"
-#include "ui/layout/make.h"
 #include "ui/window/press_note.h"
 
 namespace vexa {

@@ -1,7 +1,5 @@
 #include "orderentry/kinds/vexa_order_panel.h"
 
-#include <QBoxLayout>
-
 #include "core/settings/int_setting.h"
 #include "orderentry/inputs/choice_pair.h"
 #include "orderentry/inputs/volume_label.h"

@@ -1,7 +1,5 @@
 #include "orderentry/ladder/ladder_cursors.h"
 
-#include <QPainterPath>
-
 #include "orderentry/panel_look.h"
 #include "platform/gui/paint/canvas.h"
 

@@ -1,7 +1,6 @@
 #include "orderentry/ladder/mouse_order_panel.h"
 
 #include <QBoxLayout>
-#include <QGridLayout>
 
 #include "orderentry/inputs/uncovered_press.h"
 #include "orderentry/inputs/volume_input.h"

@@ -106,6 +106,8 @@ bool PlacePanelOrder(TradeSession& session, const PanelOrder& order, const Press
   if (plan.held_against > 0) {
     warning += HeldText(SideClosedBy(ticket.direction), plan.held_against) +
                "，此委托不是平仓，而是反向开仓。\r\n\r\n";
+  } else if (plan.has_lost_lots) {
+    warning += "持仓已平，此委托不是平仓，而是开仓。\r\n\r\n";
   }
   const bool confirmed =
       session.settings().express_order

@@ -127,7 +127,12 @@ PressPlan PanelAim::PlanOf(const QObject& button, const PanelOrder& order) const
   PressPlan plan = PlanPress(order.press, volume, lots_.Of(against), most,
                              SaysFirst(button, against, order.press));
   const bool is_known = order.press == PressKind::kLock || Stands(against, Standing::kOpens);
-  if (plan.closes == 0 && plan.opens > 0 && !is_known) plan.held_against = lots_.OnSide(against);
+  if (plan.closes == 0 && plan.opens > 0 && !is_known) {
+    plan.held_against = lots_.OnSide(against);
+    plan.has_lost_lots =
+        Stands(against, Standing::kTurned) ||
+        (lots_.HaveJustGone(against, TimeToSee::kLength) && !lots_.AreClosedByHand(against));
+  }
   plan.is_short = order.press == PressKind::kClose && volume > most;
   return plan;
 }

@@ -50,8 +50,9 @@ struct PressPlan {
   int opens = 0;
   // It would open, and only says so. A plan without any of the three has found nothing to close.
   bool says_first = false;
-  // What it opens against, of which the question has to tell.
+  // The question has to tell what it opens against, or that what the user may mean has gone.
   int held_against = 0;
+  bool has_lost_lots = false;
   // More lots are to be closed than there have been since the volume was typed.
   bool is_short = false;
 };

@@ -6,7 +6,6 @@
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/trading_day.h"
 #include "platform/os/format.h"
-#include "tradesession/book/trade_texts.h"
 #include "tradesession/log/trade_time.h"
 
 namespace vexa {

@@ -9,7 +9,6 @@
 #include "platform/os/files/late_flush.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "tradegw/account_folder.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/stops/stop_files.h"
 

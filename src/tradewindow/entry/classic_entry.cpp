@@ -8,7 +8,6 @@
 #include "orderentry/inputs/uncovered_press.h"
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/panel_look.h"
-#include "tradewindow/entry/entry_keys.h"
 #include "tradewindow/entry/entry_look.h"
 #include "ui/layout/layout.h"
 #include "ui/layout/make.h"

@@ -1,13 +1,9 @@
 #include "tradewindow/entry/order_entry_area.h"
 
-#include <QBoxLayout>
-
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/inputs/price_button.h"
-#include "orderentry/inputs/step_input.h"
 #include "orderentry/order_panel_mgr.h"
 #include "tradewindow/entry/classic_entry.h"
-#include "tradewindow/entry/entry_keys.h"
 #include "tradewindow/entry/order_panel_tabs.h"
 #include "tradewindow/entry/quick_deal_bar.h"
 #include "tradewindow/entry/simple_entry.h"

@@ -4,7 +4,6 @@
 
 #include <functional>
 
-#include "tradewindow/entry/entry_orders.h"
 #include "tradewindow/entry/entry_ticket.h"
 #include "tradewindow/trade_desk.h"
 

@@ -128,7 +128,7 @@ std::set<ContractCode> ListPanel::StartByHand(QuickTasks tasks) {
   if (const int lots = tasks.action == QuickAction::kLock ? LotsToCloseUnder(tasks.scripts) : 0) {
     notes += Format("其中 %d 手另有平仓委托或止损止盈，成交后锁仓会多出这些手数。", lots);
   }
-  if (const int lots = LotsToOpenIn(tasks.contracts)) {
+  if (const int lots = LotsToOpenBeside(tasks)) {
     notes += Format("另有 %d 手的开仓委托还未成交，可能继续开仓。", lots);
   }
   if (!notes.isEmpty()) TellHeldBack(*this, notes.join("\r\n"));
@@ -158,20 +158,19 @@ int ListPanel::LotsToCloseUnder(std::span<const OrderScript> locks) const {
     if (!position) continue;
     AddLots(closing, key, position->volume - position->ClosableVolume());
     AddLots(closing, key, position->stops.ArmedVolume());
-    lots = AddLots(lots, std::min(closing[key], volume));
+    const int not_held = AddLots(closing[key], volume) - position->volume;
+    lots = AddLots(lots, std::clamp(not_held, 0, volume));
   }
   return lots;
 }
 
-int ListPanel::LotsToOpenIn(const std::set<ContractCode>& contracts) const {
+int ListPanel::LotsToOpenBeside(const QuickTasks& tasks) const {
   int lots = 0;
   for (const CVexaOrderField& order : account()->book().orders()) {
-    const int number = order.order_number;
+    const bool is_there =
+        tasks.action == QuickAction::kCloseAll || tasks.contracts.contains(order.instrument_id);
     const bool opens = !IsClosing(order.offset) && IsOrderWorking(order);
-    if (!opens || !contracts.contains(order.instrument_id)) continue;
-    // That of an earlier quick action has just been cancelled.
-    if (account()->tasks().HasPlaced(number) && account()->orders().IsByHand(number)) continue;
-    lots = AddLots(lots, PendingVolume(order));
+    if (is_there && opens) lots = AddLots(lots, PendingVolume(order));
   }
   return lots;
 }

@@ -49,7 +49,7 @@ class ListPanel : public QWidget, protected SessionWatcher {
  private:
   QString WhyHeldBack(GbkView code, int order_number) const;
   int LotsToCloseUnder(std::span<const OrderScript> locks) const;
-  int LotsToOpenIn(const std::set<ContractCode>& contracts) const;
+  int LotsToOpenBeside(const QuickTasks& tasks) const;
 
   ListContext& context_;
   TradeListView* list_;

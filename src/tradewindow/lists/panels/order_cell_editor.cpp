@@ -1,6 +1,5 @@
 #include "tradewindow/lists/panels/order_cell_editor.h"
 
-#include <QBoxLayout>
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QTimer>
@@ -11,7 +10,6 @@
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradewindow/entry/entry_keys.h"
-#include "tradewindow/lists/rows/cell_texts.h"
 #include "ui/dialogs/msg_box_ex.h"
 #include "ui/layout/layout.h"
 #include "ui/layout/make.h"
