@@ -134,7 +134,8 @@ class HastyTrader : private TradeObserver {
   // Until the terminal shows what the servers have told.
   void Settle();
   bool KnowsItsOrders();
-  // A panel at 平仓 stays there while its contract is held, or until it has closed with a question.
+  // A panel at 平仓 stays there while its contract is held. Where questions follow, it returns with
+  // a close and a quick action.
   void CheckOffset();
   void LookAtScreen();
   bool HasJustChanged() const { return TickCount() - changed_at_ < kTimeToSeeMs; }

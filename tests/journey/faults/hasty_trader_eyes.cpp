@@ -243,7 +243,7 @@ void HastyTrader::CheckPress(const std::vector<ShownOrder>& shown,
     }
     if (order.deed == ShownOrder::Deed::kLocks && !sent.empty()) locked_ = order.position();
     const auto opens = [](const OrderRequest& one) { return !IsClosing(one.offset); };
-    const bool is_entrys = order.deed <= ShownOrder::Deed::kAuto;
+    const bool is_entrys = order.button && order.deed <= ShownOrder::Deed::kAuto;
     const bool has_returned = !asks_ || !is_entrys || sent.empty() || !at_closing_;
     EXPECT_TRUE(has_returned) << "stays at closing\n" << Story();
     if (is_entrys && std::ranges::any_of(sent, opens)) set_to_close_.clear();
@@ -258,8 +258,10 @@ void HastyTrader::CheckOffset() {
   const auto* closes = Entry().findChild<QAbstractButton*>("XPRadioButton4");
   const bool is_chosen = closes && closes->isChecked();
   const bool has_turned = at_closing_ && closes == at_closing_ && !is_chosen;
-  const bool has_agreed = boxes_ > 0 && agreed_;
-  EXPECT_FALSE(has_turned && IsHeld(contract_) && !has_agreed) << "turned to opening\n" << Story();
+  const bool has_acted = std::ranges::any_of(
+      shown_, [](const ShownOrder& order) { return order.deed > ShownOrder::Deed::kLadder; });
+  const bool may_return = asks_ && (has_acted || (boxes_ > 0 && agreed_));
+  EXPECT_FALSE(has_turned && IsHeld(contract_) && !may_return) << "turned to opening\n" << Story();
   at_closing_ = is_chosen ? closes : nullptr;
   if (is_chosen) set_to_close_.insert(contract_);
 }
