@@ -100,9 +100,15 @@ TEST_F(WebPagesJourney, TheCommandBoxStaysAboveAPageWhichGoesWithItsInstrument) 
   view().Notify({.code = NoticeCode::kShowStock, .stock = StoredStock(sim_stock::kEuro)});
   EXPECT_TRUE(Paints(Color::kWhite));
 
-  ModalScript script;
-  script.OnMenu({"后退"});
-  Click(browser(), {}, Qt::RightButton);
+  const auto go_back = [this] {
+    ModalScript script;
+    script.OnMenu({"后退"});
+    Click(browser(), {}, Qt::RightButton);
+    DrainEvents();
+  };
+  go_back();
+  EXPECT_TRUE(Paints(Color::kBlue)) << "what cannot be traded was only looked at";
+  go_back();
   EXPECT_TRUE(WaitUntil([&] { return view().type() == ViewType::kReport; }));
 }
 
