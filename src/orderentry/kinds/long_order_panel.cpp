@@ -5,6 +5,7 @@
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/inputs/volume_label.h"
 #include "orderentry/panel_look.h"
+#include "ui/layout/make.h"
 
 namespace vexa {
 namespace {

@@ -8,6 +8,7 @@
 #include "orderentry/inputs/volume_label.h"
 #include "orderentry/order_panel_mgr.h"
 #include "orderentry/panel_look.h"
+#include "ui/layout/make.h"
 #include "ui/window/press_note.h"
 
 namespace vexa {

@@ -1,7 +1,9 @@
 // Cancels, and modifications: a cancel that is followed by a new order.
+#include "marketdata/market/lookups.h"
 #include "marketdata/market/trading_day.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
+#include "tradesession/book/trade_texts.h"
 #include "tradesession/orders/order_service.h"
 
 namespace vexa {

@@ -1,6 +1,7 @@
 #include "tradesession/statements/statement_store.h"
 
 #include "marketdata/calendar/trading_calendar.h"
+#include "marketdata/market/lookups.h"
 #include "marketdata/market/market_info.h"
 #include "platform/os/files/folder.h"
 #include "platform/os/files/profile_files.h"
