@@ -220,6 +220,8 @@ class HastyTrader : private TradeObserver {
   // By a note, since the last check.
   QString told_;
   int boxes_ = 0;
+  // By a quick button, since the panel was looked at.
+  bool has_acted_ = false;
   bool agreed_ = false;
   std::function<void()> under_next_box_;
 };

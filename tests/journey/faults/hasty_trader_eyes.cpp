@@ -258,9 +258,7 @@ void HastyTrader::CheckOffset() {
   const auto* closes = Entry().findChild<QAbstractButton*>("XPRadioButton4");
   const bool is_chosen = closes && closes->isChecked();
   const bool has_turned = at_closing_ && closes == at_closing_ && !is_chosen;
-  const bool has_acted = std::ranges::any_of(
-      shown_, [](const ShownOrder& order) { return order.deed > ShownOrder::Deed::kLadder; });
-  const bool may_return = asks_ && (has_acted || (boxes_ > 0 && agreed_));
+  const bool may_return = asks_ && (std::exchange(has_acted_, false) || (boxes_ > 0 && agreed_));
   EXPECT_FALSE(has_turned && IsHeld(contract_) && !may_return) << "turned to opening\n" << Story();
   at_closing_ = is_chosen ? closes : nullptr;
   if (is_chosen) set_to_close_.insert(contract_);

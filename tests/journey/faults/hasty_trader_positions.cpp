@@ -100,6 +100,7 @@ ShownOrder* HastyTrader::ExpectOfPosition(const QAbstractButton& button, ShownOr
   order.deed = deed;
   order.opens_shown = order.held;
   order.arrives = CanBePressed(button);
+  has_acted_ = true;
   return &shown_.emplace_back(order);
 }
 
