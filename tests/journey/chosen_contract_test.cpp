@@ -392,6 +392,15 @@ TEST_F(ChosenContractJourney, TheChartsThatEscLeadsBackToShowWhatIsTraded) {
     terminal_.active_view().PostToPage(content);
     DrainEvents();
   };
+  const auto add_unlinked_chart = [&]() -> TMultiViewChild& {
+    TMultiViewMain& page = terminal_.page();
+    page.Split(find(ViewType::kReport), Side::kBottom);
+    VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kTrend);
+    attr.stock = StoredStock(kCopper);
+    TMultiViewChild& chart = page.ReplaceView(*page.views().back(), attr);
+    chart.set_linked(false);
+    return chart;
+  };
   // Each returns what comes back.
   const std::tuple<const char*, Gbk, std::function<STKPTR()>> ways[] = {
       {"a look, and a row in another pane", "四所同屏",
@@ -415,17 +424,52 @@ TEST_F(ChosenContractJourney, TheChartsThatEscLeadsBackToShowWhatIsTraded) {
        }},
       {"a look, and a chart that is not linked", "看盘联动",
        [&] {
-         TMultiViewMain& page = terminal_.page();
          const STKPTR opened = open_row(table());
-         page.Split(table(), Side::kBottom);
-         VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kTrend);
-         attr.stock = StoredStock(kCopper);
-         TMultiViewChild& alone = page.ReplaceView(*page.views().back(), attr);
-         alone.set_linked(false);
+         TMultiViewChild& alone = add_unlinked_chart();
          click_chart(find(ViewType::kKLine));
          Press(Qt::Key_F3);
          click_chart(alone);
          EXPECT_EQ(code(), "cu2604");
+         click_chart(find(ViewType::kKLine));
+         return opened;
+       }},
+      {"a row beside it, and a look", "看盘联动",
+       [&] {
+         TMultiViewChild& list = table();
+         const STKPTR opened = open_row(list);
+         click_row(list);
+         Press(Qt::Key_F3);
+         click_chart(find(ViewType::kKLine));
+         return opened;
+       }},
+      {"a chart that is not linked, and a look", "看盘联动",
+       [&] {
+         const STKPTR opened = open_row(table());
+         click_chart(add_unlinked_chart());
+         Press(Qt::Key_F4);
+         click_chart(find(ViewType::kKLine));
+         return opened;
+       }},
+      {"two charts, and a look in each", "四所同屏",
+       [&] {
+         TMultiViewChild& first_list = table();
+         open_row(*terminal_.page().views().at(1));
+         TMultiViewChild& other = terminal_.active_view();
+         const STKPTR opened = open_row(first_list);
+         Press(Qt::Key_F3);
+         TMultiViewChild& index = terminal_.active_view();
+         click_chart(other);
+         Press(Qt::Key_F3);
+         click_chart(index);
+         return opened;
+       }},
+      {"a page with another contract, and a look", "看盘联动",
+       [&] {
+         const STKPTR opened = open_row(table());
+         OpenPage("国内期货"_gbk);
+         click_row(table());
+         OpenPage("看盘联动"_gbk);
+         Press(Qt::Key_F3);
          click_chart(find(ViewType::kKLine));
          return opened;
        }},

@@ -123,7 +123,7 @@ void TMultiViewChild::Activate() {
   if (closed()) return;
   page_.SetActiveView(*this);
   // A click on a look is for what it has covered, whatever was chosen beside it.
-  if (IsChart(type()) && covered() && !page_.IsLooking()) page_.HandOver(covered()->stock);
+  if (IsChart(type()) && covered()) page_.HandOver(covered()->stock);
   if (IsChart(type())) SyncOrderPanel();
 }
 

@@ -309,7 +309,9 @@ void TMultiViewMain::LeadTo(TMultiViewChild& view) {
 }
 
 void TMultiViewMain::ActivateView(TMultiViewChild& view) {
-  view.attr().stock_chosen ? view.Activate() : SetActiveView(view);
+  // Without a click, a look is still for what was chosen before it.
+  const bool looks_on = IsLooking() && view.covered();
+  view.attr().stock_chosen && !looks_on ? view.Activate() : SetActiveView(view);
   EndLookIn(view);
 }
 

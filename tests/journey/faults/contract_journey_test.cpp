@@ -156,6 +156,8 @@ class Pointer {
       board->ChooseRow(place);
     } else if (auto* chart = As<TDrawView>()) {
       pointed_at_ = chart->attr().stock;
+      // On a look, it is for what that has covered.
+      if (chart->covered()) before_look_ = chart->covered()->stock;
       Click(chart->surface(), QPoint(chart->surface().width() / 2, chart->surface().height() / 3));
     }
   }
@@ -189,7 +191,7 @@ class Pointer {
     // A list that has covered nothing stays as it is, beside what was chosen elsewhere since.
     if (before == &view() && looked_at == pointed_at_) return;
     const VIEW_ATTR_15& shown = view().attr();
-    if (!IsQuoteList(shown.type) || !shown.stock_chosen) return;
+    if (!(IsChart(shown.type) || IsQuoteList(shown.type)) || !shown.stock_chosen) return;
     EXPECT_EQ(StockText(shown.stock), StockText(pointed_at_)) << "is marked after\n"
                                                               << steps_.join("\n").toStdString();
   }
