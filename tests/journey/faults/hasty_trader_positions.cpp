@@ -100,11 +100,11 @@ ShownOrder* HastyTrader::ExpectOfPosition(const QAbstractButton& button, ShownOr
   order.deed = deed;
   order.opens_shown = order.held;
   order.arrives = CanBePressed(button);
-  has_acted_ = true;
   return &shown_.emplace_back(order);
 }
 
 void HastyTrader::MeetPosition(ShownOrder& order) {
+  has_acted_ = true;
   CountLotsOf(order);
   order.SettleBounds();
   const PressMemory::Press last = quick_memory_.LastIn(nullptr);
