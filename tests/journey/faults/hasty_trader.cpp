@@ -322,15 +322,19 @@ void HastyTrader::PlanApproach(const QString& deed, std::function<void()> input)
   });
 }
 
-// What real time would bring along comes at once.
+// What real time would bring along comes at once. In one leap, a long time could pass for a silent
+// link.
 void HastyTrader::PassTime(int ms) {
-  clock_->Advance(std::chrono::milliseconds(ms));
+  constexpr int kLeapMs = 3000;
+  for (int left = ms; left > 0; left -= kLeapMs) {
+    clock_->Advance(std::chrono::milliseconds(std::min(left, kLeapMs)));
+    EXPECT_TRUE(WaitUntil([this] {
+      return terminal_.simulator().WithBroker(
+          [](SimBroker& broker) { return broker.links().HeartbeatsAreSent(); });
+    }));
+  }
   QTest::lastMouseTimestamp += ms;
   if (by_keyboard_ && ms >= kSecondMs) QTest::qWait(kUntilItLooksMs);
-  EXPECT_TRUE(WaitUntil([this] {
-    return terminal_.simulator().WithBroker(
-        [](SimBroker& broker) { return broker.links().HeartbeatsAreSent(); });
-  }));
 }
 
 void HastyTrader::PlanTyping(const QString& text) {
