@@ -251,6 +251,7 @@ TEST_F(TradeEntryJourney, TheWindowThatAnOrderBringsUpOrdersNothingAtTheNextClic
   ClickOn("XPButton42");
   ASSERT_TRUE(TradeDockOf(terminal_).shown());
   EXPECT_THAT(Sent(), SizeIs(1));
+  EXPECT_TRUE(terminal_.page().isAncestorOf(QApplication::focusWidget()));
   auto& buy = Find<QWidget>(*manager().GetActivePanel(), "XPButton2");
   Click(buy);
   DoubleClick(buy);

@@ -43,6 +43,8 @@
 #include "shell/trading/frame_order_panels.h"
 #include "shell/trading/frame_trade_window.h"
 #include "shell/trading/frame_trading.h"
+#include "tradewindow/entry/order_entry_area.h"
+#include "tradewindow/entry/quick_deal_bar.h"
 #include "tradewindow/lists/trade_lists.h"
 #include "tradewindow/trade_window.h"
 #include "ui/skin/skin.h"
@@ -186,6 +188,7 @@ void TMFrame::GiveKeyboardFromBars() {
     bar->setFocusProxy(page_.get());
   }
   menu_bar_->setFocusProxy(page_.get());
+  trade_window_->entry().quick_deal_bar().setFocusProxy(page_.get());
 }
 
 void TMFrame::CloseForRestart() {

@@ -84,13 +84,15 @@ OrderButton* QuickDealBar::MakeOrderButton(const EntryOrder& order) {
   connect(button, &TXPButton::OnDrawCaption, this, [button, &order](Canvas& canvas, Rect face) {
     PaintQuickDealCaption(canvas, face, *button, order);
   });
-  // A click leaves the keyboard where it was: the digits that follow may be for a chart.
+  // Until its order is out, a click leaves the keyboard in a field that may need correcting. The
+  // digits that follow may be for a chart.
   button->setFocusPolicy(Qt::TabFocus);
-  PlaceOnPress(*button, ticket_, order, [this, &order] {
+  PlaceOnPress(*button, ticket_, order, [this, button, &order] {
     ticket_.LeavePrice();
-    const bool is_sent = ticket_.PlaceOrder(order.direction, order.offset);
-    if (is_sent) Q_EMIT OrderSent();
-    return is_sent;
+    if (!ticket_.PlaceOrder(order.direction, order.offset)) return false;
+    if (HoldsKeyboard(*this) && !button->hasFocus()) setFocus();
+    Q_EMIT OrderSent();
+    return true;
   });
   return Sized(button, kQuickDealButtonWidth, kQuickDealHeight);
 }

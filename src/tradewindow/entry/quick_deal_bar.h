@@ -1,4 +1,5 @@
-// The ticket in one line at the top of the frame, for while the trade window floats.
+// The ticket in one line at the top of the frame, for while the trade window floats. After an order
+// by mouse, the keyboard goes to its focus proxy.
 #pragma once
 
 #include <QWidget>

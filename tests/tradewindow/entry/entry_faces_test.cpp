@@ -392,16 +392,23 @@ TEST_F(EntryFacesTest, TheBarsDigitsOnlyChooseAButtonAndItsArrowsStepAndWalk) {
   EXPECT_EQ(bar.Walk(Qt::Key_Return, 1), "XPButton42");
 }
 
-TEST_F(EntryFacesTest, AClickOnTheBarOrdersAndLeavesTheKeyboardInItsField) {
+TEST_F(EntryFacesTest, WhatIsTypedAfterAClickOnTheBarIsNoVolumeOfTheNextOrder) {
   LogIn(kSimple);
   ticket_.ChooseCode("rb2605");
   ShownFace<QuickDealBar> bar(ticket_);
+  auto& buy = Find<QWidget>(bar, "XPButton42");
   bar.Focus("XPPriceEdit2");
   PressKey(Qt::Key_Backspace);
-  Click(Find<QWidget>(bar, "XPButton42"));
-  TypeText("4");
-  PressKey(Qt::Key_Return);
+  Click(buy);
   EXPECT_THAT(TakeSent(), ElementsAre("rb2605 买入 开仓 投机 3202 x1"));
+  bar.Focus("XPEdit12");
+  TypeText("2");
+  for (int order = 0; order < 2; ++order) {
+    Click(buy);
+    TypeText("4");
+    PressKey(Qt::Key_Return);
+    EXPECT_THAT(TakeSent(), ElementsAre("rb2605 买入 开仓 投机 3202 x2"));
+  }
 }
 
 TEST_F(EntryFacesTest, ACodeTypedIntoTheBarsNumbersIsNoNumber) {
