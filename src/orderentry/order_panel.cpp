@@ -365,18 +365,10 @@ bool TOrderPanel::WaitsForQuote(const PanelOrder& order, std::function<void()> p
 // than he has seen.
 void TOrderPanel::PrepareOpening(PanelOrder& order) const {
   OrderTicket& ticket = order.ticket;
-  if (std::exchange(ticket.hedge, HedgeFlag::kSpeculation) != HedgeFlag::kSpeculation) {
-    order.press = PressKind::kOpen;
-  }
   if (volume_->IsUsers() || !IsClosing(default_volume_.offset)) return;
   const bool locks = order.press == PressKind::kLock;
   const int held = locks ? manager_.lots().Of(PositionMetBy(ticket)).held : 0;
   ticket.volume = std::min(ticket.volume, std::max(GetContract()->default_open_volume, held));
-}
-
-void TOrderPanel::ShowOpened(const OrderTicket& ticket) {
-  if (GetHedge() != ticket.hedge) ChooseHedge(ticket.hedge);
-  if (!volume_->IsUsers()) FillVolume(OffsetFlag::kOpen, ticket.volume);
 }
 
 void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording& wording,
@@ -406,7 +398,9 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
     TellHeldBack(place, Format("持仓有变，%d手未开仓", left));
   }
   manager_.OnOrderSent();
-  if (plan.closes == 0 && Holds(against.instrument_id)) ShowOpened(order.ticket);
+  if (plan.closes == 0 && Holds(against.instrument_id) && !volume_->IsUsers()) {
+    FillVolume(OffsetFlag::kOpen, volume);
+  }
   OfferAllButtons();
   const bool has_closed = plan.closes > 0 && IsSetToClose() && Holds(against.instrument_id);
   if (has_closed) ReturnToOpening(Typed::kStays);

@@ -216,8 +216,6 @@ class TOrderPanel : public QWidget {
   QString MissingContract() const;
   void PlacePricedOrder(const PanelOrder& order, const ConfirmWording& wording, QWidget& place);
   void PrepareOpening(PanelOrder& order) const;
-  // In the fields.
-  void ShowOpened(const OrderTicket& ticket);
   void TellWhyNot(const PanelOrder& order, const PressPlan& plan, QWidget& place);
   void OfferVolume(OffsetFlag offset, std::optional<TradeDirection> direction = {});
   // The number that the panel has filled in is never more than can be closed.

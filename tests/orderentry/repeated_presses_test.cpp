@@ -742,22 +742,27 @@ TEST_F(QuickPresses, ThatFindNothingToCloseAreToldOfLotsWithAnotherHedgeFlag) {
   EXPECT_THAT(Sent(), IsEmpty());
 }
 
-TEST_F(QuickPresses, OpenNothingBehindACloseOfAnotherHedgeFlagNorWithThatFlag) {
+TEST_F(QuickPresses, OpenWithTheHedgeFlagThatShowsAndNothingBehindACloseOfIt) {
   const InputClock input_clock;
   LogInWithHedgedLots();
   EndSeries();
   TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+  auto& buy = Find<QWidget>(panel, "XPButton2");
   panel.PointAt({GbkView(kRebar), PositionDirection::kLong, HedgeFlag::kHedge});
-  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton2"));
-  EXPECT_THAT(Sent(), ElementsAre("买入 开仓 1 @3201"));
-  EXPECT_EQ(ControlText(panel, "XPComboBox2"), "投机");
-  Flatten();
+  EXPECT_EQ(ControlText(panel, "XPComboBox2"), "保值");
+  PressAfter(milliseconds(0), buy);
+  EXPECT_THAT(Sent(), ElementsAre("买入 开仓 1 @3201 保值"));
+  EndSeries();
 
-  PrepareClose(10, HedgeFlag::kHedge);
+  PrepareClose(11, HedgeFlag::kHedge);
   for (int press = 0; press < 3; ++press) {
     PressAfter(milliseconds(800), Find<QWidget>(panel, "XPButton6"));
   }
-  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 10 @3200 保值"));
+  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 11 @3200 保值"));
+  EndSeries();
+  EXPECT_EQ(ControlText(panel, "XPComboBox2"), "投机");
+  PressAfter(milliseconds(0), buy);
+  EXPECT_THAT(Sent(), ElementsAre("买入 开仓 1 @3201"));
 }
 
 TEST_F(QuickPresses, OfTheChartsPanelOpenNothingRightAfterItHasClosedAll) {
