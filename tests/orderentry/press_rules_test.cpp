@@ -241,6 +241,8 @@ const Tale kTales[] = {
      "with questions, long 5, volume 2, sells, closes, press, reads rb2605, wait 900, press, is "
      "told, wait 1000, press, reads 持有多仓3手，此委托不是平仓",
      "平仓 2, 开仓 2"},
+    {"SaysThatAStopHasClosedWhatItWasFor", PanelKind::kVexa,
+     "with questions, long 1, others 1, wait 700, sell, reads 持仓已平，此委托不是平仓", "开仓 1"},
     {"StaysIfTheUserWantsIt", PanelKind::kVexa,
      "with questions, stays, long 5, by hand, volume 2, closes, sell, wait 2000, sell",
      "平仓 2, 平仓 2"},

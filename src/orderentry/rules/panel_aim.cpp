@@ -129,9 +129,8 @@ PressPlan PanelAim::PlanOf(const QObject& button, const PanelOrder& order) const
   const bool is_known = order.press == PressKind::kLock || Stands(against, Standing::kOpens);
   if (plan.closes == 0 && plan.opens > 0 && !is_known) {
     plan.held_against = lots_.OnSide(against);
-    plan.has_lost_lots =
-        Stands(against, Standing::kTurned) ||
-        (lots_.HaveJustGone(against, TimeToSee::kLength) && !lots_.AreClosedByHand(against));
+    plan.has_lost_lots = Stands(against, Standing::kTurned) ||
+                         (lots_.HaveJustGone(against, kJust) && !lots_.AreClosedByHand(against));
   }
   plan.is_short = order.press == PressKind::kClose && volume > most;
   return plan;
