@@ -195,12 +195,14 @@ TEST_F(XPEdit, OnlyAFieldForWordsTakesWhatTheWheelsPressOrADragPutsIn) {
   auto& words = Place<TXPEdit>(120, 20, 100);
   QMimeData row;
   row.setText("SHFE,01");
+  QClipboard& desktop = *QApplication::clipboard();
   for (QLineEdit* field :
        std::initializer_list<QLineEdit*>{&number, &password, code.lineEdit(), &words}) {
     field->setText("1");
     field->setFocus();
+    desktop.setText("2", QClipboard::Selection);
     Click(*field, QPoint(100, 10), Qt::MiddleButton);
-    EXPECT_EQ(field->hasSelectedText(), field != &words);
+    EXPECT_EQ(field->text(), field == &words && desktop.supportsSelection() ? "12" : "1");
     QDragEnterEvent enter({5, 5}, Qt::CopyAction, &row, Qt::LeftButton, {});
     QApplication::sendEvent(field, &enter);
     EXPECT_EQ(enter.isAccepted(), field == &words);
