@@ -74,7 +74,7 @@ class TOrderPanel : public QWidget {
   // Takes a contract that was chosen elsewhere, unless it is pinned to its own. A code that cannot
   // be traded leaves it with none.
   ContractAnswer SetContract(GbkView code, bool query_max_volume);
-  // The user may want to close it. Its hedge flag stays until the next order or reset.
+  // The user may want to close it. Its hedge flag stays until its lots have gone, or a reset.
   void PointAt(const PositionKey& position);
   // He has marked it in the list of positions. What another one has filled in was for that.
   void MarkPosition(const PositionKey& position);
