@@ -375,6 +375,24 @@ TEST_F(OrderTasks, AQuickActionThatRestsInABreakGivesWayOnceTheUserHasGivenItUp)
   }
 }
 
+// One of them has not been answered yet.
+TEST_F(OrderTasks, WhoAbortsAllIsToldWhichOrdersStayAtTheExchange) {
+  OrderScript opening = Closing();
+  opening.instrument_id = GbkView("m2605");
+  opening.offset = OffsetFlag::kOpen;
+  opening.price_kind = TaskPriceKind::kMarket;
+  desk().Fill(Reverse(), 2);
+  rig_.Settle();
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+  Start({opening});
+  rig_.events().TakeNotices();
+  tasks().Dismiss();
+  rig_.Settle();
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("已中止，以下委托仍然有效，不需要时请撤单：\r\n\r\n"
+                          "rb2605 卖平3手\r\nm2605 卖开5手"));
+}
+
 TEST_F(OrderTasks, AQuickCloseGoesOnWithTheLotsThatTheNextOneDoesNotTake) {
   OrderScript next = Closing();
   for (const bool is_offline : {false, true}) {
@@ -597,9 +615,9 @@ TEST_F(OrderTasks, TheRestIsPlacedAgainThoughTheTimedCancelGetsNoAnswer) {
     EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5));
     EXPECT_THAT(rig_.broker().Requests<gateway::CancelOrder>(), SizeIs(cancels));
     EXPECT_EQ(tasks().state(), State::kRunning);
-    tasks().Dismiss();
     desk().Cancel(number + 1);
     rig_.Settle();
+    tasks().Dismiss();
   }
   EXPECT_THAT(rig_.events().TakeNotices(),
               ElementsAre("委托（rb2605 卖平5手）的撤单没有得到应答，委托可能仍然有效。"

@@ -222,11 +222,17 @@ void OrderTaskRunner::Dismiss() {
     context_.log.WriteTradeLog(TradeLogCode::kTaskEvent, "0||1|用户中止了所有任务");
     // Their orders stay, but are the user's: a refusal brings back neither stop nor task. Only what
     // he had ended before still cancels its own.
-    std::erase_if(tasks_, [this](const Task& task) {
+    QStringList left;
+    std::erase_if(tasks_, [&](const Task& task) {
+      if (task.filled_at_end) return false;
       if (task.stop()) fired_.Settle(task);
-      return !task.filled_at_end;
+      const int lots = task.follows_order ? UnfilledLotsOf(task.orders.back()) : 0;
+      if (lots > 0) left += OrderTermsText(task.instrument_id, task.direction, task.offset, lots);
+      return true;
     });
     std::erase_if(ended_tasks_, &Task::FiredByItself);
+    const QString text = "已中止，以下委托仍然有效，不需要时请撤单：\r\n\r\n" + left.join("\r\n");
+    if (!left.isEmpty()) context_.events.Notify(text, "提示", PromptIcon::kInformation);
   }
   failure_count_ = counted_failures_ = 0;
   lines_.clear();

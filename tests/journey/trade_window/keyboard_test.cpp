@@ -165,7 +165,7 @@ TEST_F(StopJourney, WhatIsTypedInTheOrderEntryGoesOnWhileTheTaskPageShows) {
   PressKey(Qt::Key_Return);
   EXPECT_EQ(Shown<QComboBox>(terminal_, "ComboBox1").currentText(), "rb2605");
   EXPECT_EQ(Field("XPEdit1").text(), "15");
-  EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), SizeIs(1)) << "of the order that stays";
 }
 
 TEST_F(StopJourney, NoKeyGivesTheTasksUpUnlessTheUserAnswersYes) {
@@ -226,7 +226,7 @@ TEST_F(StopJourney, TheTaskPageWaitsForAnOpenPriceEditorAndAFailureOnlyForAPause
   PressKey(Qt::Key_F2);
   EXPECT_EQ(page(), TradePage::kOrders);
   TypeText("5");
-  EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), SizeIs(1)) << "of the order that stays";
   EXPECT_THAT(InsertsAtBroker(terminal_), SizeIs(2));
 }
 
