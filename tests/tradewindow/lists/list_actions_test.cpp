@@ -692,6 +692,8 @@ TEST_F(ListUse, WhileAQuickActionWorksTheNextOneOnlySaysWhatItWaitsForAndTurnsTh
   ClickAfter(1500, button);
   EXPECT_THAT(Sent(), ElementsAre("sell close 1 at 0"));
   EXPECT_EQ(Note(), kRests);
+  ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
+  EXPECT_EQ(Note(), "反手的平仓委托继续有效，不再反向开仓。");
 }
 
 class WhileAnotherPositionWaitsToBeClosed : public ListUse,

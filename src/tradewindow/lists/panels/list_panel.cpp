@@ -115,11 +115,15 @@ std::set<ContractCode> ListPanel::StartByHand(QuickTasks tasks) {
   std::erase_if(tasks.scripts, [&tasks](const OrderScript& script) {
     return !tasks.contracts.contains(script.instrument_id);
   });
+  const bool is_turning = std::ranges::any_of(tasks.contracts, [&](const ContractCode& code) {
+    return trader.orders().Turns(trader.tasks().QuickOrderIn(code).value_or(0));
+  });
   if (!notes.isEmpty()) {
     notes += "也可在“任务”页中止，或按快捷平仓。";
   } else if (tasks.frozen_lots > 0) {
-    notes += tasks.scripts.empty() ? AllFrozenText(tasks.awaits_answer)
-                                   : Format(kLotsAreKeptText, tasks.frozen_lots);
+    notes += !tasks.scripts.empty() ? Format(kLotsAreKeptText, tasks.frozen_lots)
+             : is_turning           ? "反手的平仓委托继续有效，不再反向开仓。"
+                                    : AllFrozenText(tasks.awaits_answer);
   }
   trader.tasks().StartByHand(tasks.scripts);
   for (const ContractCode& code : tasks.contracts) {
