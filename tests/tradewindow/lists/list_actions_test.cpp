@@ -442,6 +442,12 @@ TEST_F(ListUse, WhoClosesIsToldOfHisOrdersThatMayYetOpen) {
   ClickCell(positions(), 0);
   ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
   EXPECT_EQ(Note(), "另有 4 手的开仓委托还未成交，可能继续开仓。");
+  Settle();
+  ASSERT_EQ(Held("rb2605"), 0);
+  for (const char* name : {"XPButton60", "XPButton22"}) {
+    ClickAfter(1500, Find<QWidget>(window(), name));
+    EXPECT_EQ(Note(), "按下时没有持仓 另有 4 手的开仓委托还未成交，可能继续开仓。") << name;
+  }
 }
 
 TEST_F(ListUse, AnOrderSelectsItsPositionAgainAfterAClickBelowTheRows) {

@@ -55,6 +55,8 @@ class ListPanel : public QWidget, protected SessionWatcher {
   TradeListView* list_;
 };
 
+// A fill may follow while it still stands.
+inline constexpr char kNoPositionsText[] = "按下时没有持仓";
 // Why no lots are left to close.
 const char* AllFrozenText(bool awaits_answer);
 

@@ -3,12 +3,6 @@
 #include "ui/window/press_note.h"
 
 namespace vexa {
-namespace {
-
-// A fill may follow while it still stands.
-constexpr char kNoPositions[] = "按下时没有持仓";
-
-}  // namespace
 
 PositionListPanel::PositionListPanel(ListContext& context)
     : ListPanel("Panel16", context, TradeListId::kPositions,
@@ -110,7 +104,9 @@ LotCounts PositionListPanel::Offered() const {
 }
 
 void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met) {
-  if (rows().rowCount() == 0) return TellOfNoPositions(action);
+  if (rows().rowCount() == 0) {
+    return OnlyCloses(action) ? CloseAll() : TellHeldBack(*this, kNoPositionsText);
+  }
   std::vector<PositionKey> chosen;
   for (const auto& [position, lots] : met) {
     if (lots > 0 && account()->book().FindPosition(position)) chosen.push_back(position);
@@ -137,21 +133,16 @@ QString PositionListPanel::CheckChoice(const std::vector<PositionKey>& chosen, Q
   return doubt.isEmpty() ? unseen_.Doubt() : doubt;
 }
 
-// A reverse may have closed them and not have opened any yet.
-void PositionListPanel::TellOfNoPositions(QuickAction action) {
-  if (account() && OnlyCloses(action)) account()->orders().EndAllOpenings();
-  TellHeldBack(*this, kNoPositions);
-}
-
 void PositionListPanel::CloseAll() {
   const Handle id = session().id();
-  if (rows().rowCount() == 0) return TellOfNoPositions(QuickAction::kCloseAll);
-  if (!Confirm("对所有持仓执行平仓操作，是否确认？  ", "提示")) return;
+  const bool asks = !account()->book().positions().empty();
+  if (asks && !Confirm("对所有持仓执行平仓操作，是否确认？  ", "提示")) return;
   if (!session().Resume(id)) return;
   const TradeBook& book = account()->book();
   const std::vector<PositionKey> all(book.positions().begin(), book.positions().end());
   const std::set<ContractCode> started =
       StartByHand(TasksForPositions(book, all, QuickAction::kCloseAll, session().settings()));
+  // Also without positions: a reverse may have closed them and not have opened any yet.
   account()->orders().EndAllOpenings();
   for (const ContractCode& code : started) Q_EMIT requests().ActedIn(code);
 }
@@ -159,7 +150,7 @@ void PositionListPanel::CloseAll() {
 void PositionListPanel::EditStopsOf(const std::vector<PositionKey>& positions) {
   if (!positions.empty()) return EditPositionStops(positions.front());
   const bool has_some = rows().rowCount() > 0;
-  TellHeldBack(*this, has_some ? "请先选中需要修改止损止盈价的合约。" : kNoPositions);
+  TellHeldBack(*this, has_some ? "请先选中需要修改止损止盈价的合约。" : kNoPositionsText);
 }
 
 void PositionListPanel::EditPositionStops(PositionKey key) {

@@ -43,7 +43,6 @@ class PositionListPanel : public ListPanel {
   // What keeps a press from acting on them, if anything does. They have then been brought into
   // view.
   QString CheckChoice(const std::vector<PositionKey>& chosen, QuickAction action);
-  void TellOfNoPositions(QuickAction action);
   void CloseAll();
   void EditStopsOf(const std::vector<PositionKey>& positions);
   void EditPositionStops(PositionKey key);
