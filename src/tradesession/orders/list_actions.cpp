@@ -4,11 +4,11 @@ namespace vexa {
 namespace {
 
 void AddQuickTasks(std::vector<OrderScript>& scripts, const PositionKey& position, int lots,
-                   QuickAction action, const TradeSettings& settings,
-                   const OpeningLimits& limits = {}) {
+                   QuickAction action, const TradeSettings& settings, const LotCounts& most = {}) {
   const bool is_adjusted = settings.price_offset != 0 && action != QuickAction::kCloseAll;
   const auto add = [&](OffsetFlag offset, const char* description, bool chained = false) {
-    const int volume = IsClosing(offset) ? lots : std::min(lots, LimitFor(position, limits));
+    const auto limit = IsClosing(offset) ? most.end() : most.find(position);
+    const int volume = limit == most.end() ? lots : std::min(lots, limit->second);
     if (volume < 1) return;
     const TradeDirection direction = ClosingDirection(position.direction);
     scripts.push_back(
@@ -49,14 +49,14 @@ bool IsFilledOpeningOrder(const CVexaOrderField& order) {
 
 QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey> positions,
                              QuickAction action, const TradeSettings& settings,
-                             const OpeningLimits& limits) {
+                             const LotCounts& most) {
   QuickTasks tasks{.action = action};
   const bool locks = action == QuickAction::kLock;
   for (const PositionKey& key : positions) {
     const InvestorPosition_Lite* position = book.FindPosition(key);
     if (!position || !HasKnownSide(*position)) continue;
     const int lots = locks ? position->volume : position->ClosableVolume();
-    AddQuickTasks(tasks.scripts, *position, lots, action, settings, limits);
+    AddQuickTasks(tasks.scripts, *position, lots, action, settings, most);
     tasks.contracts.insert(key.instrument_id);
     tasks.frozen_lots = AddLots(tasks.frozen_lots, position->volume - lots);
     tasks.awaits_answer |= position->closing_volume > 0;

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "tradesession/book/trade_book.h"
-#include "tradesession/orders/opening_limits.h"
 #include "tradesession/orders/order_script.h"
 
 namespace vexa {
@@ -31,10 +30,10 @@ struct QuickTasks {
 bool IsFilledOpeningOrder(const CVexaOrderField& order);
 
 // Positions that are gone, and orders that are no filled opening ones, get no task. An order's
-// tasks are for the lots that it opened, as far as they are still held.
+// tasks are for the lots that it opened, as far as they are still held. `most` limits openings.
 QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey> positions,
                              QuickAction action, const TradeSettings& settings,
-                             const OpeningLimits& limits = {});
+                             const LotCounts& most = {});
 QuickTasks TasksForOrders(const TradeBook& book, std::span<const int> order_numbers,
                           QuickAction action, const TradeSettings& settings);
 

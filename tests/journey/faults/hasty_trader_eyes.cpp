@@ -241,7 +241,8 @@ void HastyTrader::CheckPress(const std::vector<ShownOrder>& shown,
     if (!sent.empty() || meaning != PressMemory::Told::kNothing) {
       MemoryOf(order).OnPressed(order, sent, meaning);
     }
-    if (order.deed == ShownOrder::Deed::kLocks && !sent.empty()) locked_ = order.position();
+    const bool locks = order.deed == ShownOrder::Deed::kLocks && !exchange_refuses_;
+    if (locks && !sent.empty()) locked_ = order.position();
     const auto opens = [](const OrderRequest& one) { return !IsClosing(one.offset); };
     const bool is_entrys = order.button && order.deed <= ShownOrder::Deed::kAuto;
     const bool has_returned = !asks_ || !is_entrys || sent.empty() || !at_closing_;

@@ -634,10 +634,50 @@ TEST_F(ListUse, OnlyWhatHasBeenChosenSinceTheLastLockIsLocked) {
       ClickAfter(4000, Find<QWidget>(window(), "XPButton24"));
     }
     EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 0"));
-    EXPECT_EQ(Note(), "锁仓已发出，再次锁仓请先重新选中持仓");
     broker().links().ReleaseAnswers();
     Settle();
+    ClickAfter(4000, Find<QWidget>(window(), "XPButton24"));
+    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_EQ(Note(), "锁仓已发出，再次锁仓请先重新选中持仓");
   }
+}
+
+TEST_F(ListUse, AnotherLockWaitsForTheOrderOfTheLastOneAndOpensOnlyWhatThatHasNot) {
+  auto& lock = Find<QWidget>(window(), "XPButton24");
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  Set(&TradeSettings::price_offset, 1);
+  broker().desk().SetMatching(false);
+  const auto cancel_all = [this] {
+    std::ignore = account().orders().CancelAllOrders();
+    Sent();
+  };
+  ClickRows(positions(), {1});
+  Sent();
+  const int rebar = broker().next_order_number();
+  ClickAfter(1500, lock);
+  EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 3199"));
+  broker().desk().Fill(rebar, 2);
+  Settle();
+  constexpr char kRests[] =
+      "未执行：上次快捷操作的委托（rb2605 卖开3手，3199）还未成交，可撤单。 "
+      "也可在“任务”页中止，或按快捷平仓。";
+  ClickAfter(1500, lock);
+  EXPECT_EQ(Note(), kRests);
+
+  // Copper is locked and rebar held back, which is then locked alone.
+  ClickRows(positions(), {0, 1});
+  ClickAfter(1500, lock);
+  EXPECT_THAT(Sent(), ElementsAre("sell open 1 at 0"));
+  EXPECT_EQ(Note(), kRests);
+  broker().desk().Fill(rebar + 1);
+  cancel_all();
+  const int second = broker().next_order_number();
+  ClickAfter(1500, lock);
+  EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 3199"));
+  broker().desk().Fill(second, 1);
+  cancel_all();
+  ClickAfter(1500, lock);
+  EXPECT_THAT(Sent(), ElementsAre("sell open 4 at 3199"));
 }
 
 // By the wheel, which is no press.
@@ -959,7 +999,7 @@ TEST_F(ListUse, WhyAPressIsHeldBackStaysThoughAnEarlierOrderWaitsForItsAnswer) {
   ClickButton("XPButton24");
   ClickButton("XPButton24");
   QTest::qWait(600);
-  EXPECT_EQ(Note(), "锁仓已发出，再次锁仓请先重新选中持仓");
+  EXPECT_TRUE(Note().startsWith("未执行：rb2605 的上次快捷操作还在等待应答"));
 }
 
 TEST_F(ListUse, APositionThatIsTurnedStaysSelectedThoughAnotherContractIsChosen) {

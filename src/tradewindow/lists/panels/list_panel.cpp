@@ -122,6 +122,8 @@ std::set<ContractCode> ListPanel::StartByHand(QuickTasks tasks) {
     notes += "也可在“任务”页中止，或按快捷平仓。";
   } else if (tasks.contracts.empty()) {
     notes += kNoPositionsText;
+  } else if (tasks.action == QuickAction::kLock && tasks.scripts.empty()) {
+    notes += "锁仓已发出，再次锁仓请先重新选中持仓";
   } else if (tasks.frozen_lots > 0) {
     notes += !tasks.scripts.empty() ? Format(kLotsAreKeptText, tasks.frozen_lots)
              : is_turning           ? "反手的平仓委托继续有效，不再反向开仓。"

@@ -86,7 +86,7 @@ bool PositionChoice::OnPositionsChanged(const Positions& held, bool closes_row) 
   }
   const bool selects_others = selected_ != before;
   if (!held_before.empty() && (before.empty() || selects_others)) changed_.Begin();
-  if (selects_others) presses_.has_locked = false;
+  if (selects_others) presses_.to_lock.clear();
   presses_.is_taken_over |=
       selects_others && !selected_.empty() && std::ranges::any_of(before, is_held);
   return selects_others;
@@ -115,9 +115,6 @@ QString PositionChoice::DoubtAbout(const Positions& chosen, QuickAction action) 
     return selected_.empty() && held_.size() > 1
                ? Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。", name)
                : "持仓有变，操作未执行";
-  }
-  if (action == QuickAction::kLock && presses_.has_locked) {
-    return "锁仓已发出，再次锁仓请先重新选中持仓";
   }
   if (TakePress(chosen, action)) return {};
   const PositionKey& next = chosen.front();
@@ -162,10 +159,23 @@ bool PositionChoice::TakePress(const Positions& chosen, QuickAction action) {
   return is_meant;
 }
 
+LotCounts PositionChoice::LotsToLock(LotCounts lots, const TradeBook& book) {
+  if (presses_.to_lock.empty()) presses_.orders_before_lock = book.orders().size();
+  for (auto& [position, most] : lots) {
+    most = std::min(most, presses_.to_lock.emplace(position, most).first->second);
+  }
+  for (size_t place = presses_.orders_before_lock; place < book.orders().size(); ++place) {
+    const CVexaOrderField& order = book.orders()[place];
+    const PositionKey against{order.instrument_id, SideClosedBy(order.direction), order.hedge};
+    if (IsClosing(order.offset)) continue;
+    AddLots(lots, against, IsOrderWorking(order) ? -order.volume : -order.traded_volume);
+  }
+  return lots;
+}
+
 void PositionChoice::OnActed(const Positions& chosen, QuickAction action) {
   // Other rows that were marked with it say nothing of its other side.
   if (HaveContractOfRow(chosen)) presses_.has_lost_row = false;
-  presses_.has_locked |= action == QuickAction::kLock;
   presses_.turned = action == QuickAction::kReverse ? chosen : Positions();
   for (PositionKey& side : presses_.turned) {
     side.direction = SideClosedBy(OpeningDirection(side.direction));

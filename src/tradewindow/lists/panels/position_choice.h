@@ -47,6 +47,9 @@ class PositionChoice {
   LotCounts Offered(const TradeBook& book) const;
   // What keeps a press from acting on them, if anything does.
   QString DoubtAbout(const Positions& chosen, QuickAction action);
+  // Those of them that a 锁仓 is for. Until the user chooses anew, the next one opens only what
+  // orders have left of the first.
+  LotCounts LotsToLock(LotCounts lots, const TradeBook& book);
   void OnActed(const Positions& chosen, QuickAction action);
 
  private:
@@ -63,7 +66,9 @@ class PositionChoice {
     // The other sides that a 反手 is to bring, and since when it has.
     Positions turned;
     TimeToSee turned_at;
-    bool has_locked = false;
+    // What the first 锁仓 was for, and how many orders there were before it.
+    LotCounts to_lock;
+    size_t orders_before_lock = 0;
     bool is_taken_over = false;
     // In the contract of the order entry. He may mean lots that he has ordered or held there.
     bool has_traded = false;

@@ -117,9 +117,10 @@ void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met)
     return TellHeldBack(*this, doubt);
   }
   if (chosen.size() == 1) list().SelectOnly(rows().RowsOf(chosen));
-  const QuickTasks tasks =
-      TasksForPositions(account()->book(), chosen, action, session().settings(), met);
-  const std::set<ContractCode> started = StartByHand(tasks);
+  const TradeBook& book = account()->book();
+  const LotCounts most = action == QuickAction::kLock ? choice_.LotsToLock(met, book) : met;
+  const std::set<ContractCode> started =
+      StartByHand(TasksForPositions(book, chosen, action, session().settings(), most));
   if (started.empty()) return;
   choice_.OnActed(chosen, action);
   for (const ContractCode& code : started) Q_EMIT requests().ActedIn(code);
