@@ -298,6 +298,7 @@ TEST_F(ChosenContractJourney, ALookAtWhatCannotBeTradedLeavesNoTrace) {
   table().LocateStock(StoredStock(kRebar));
   ClickRow(table().grid().Row());
   look_at_indices();
+  look([&] { Press(Qt::Key_F3), Press(Qt::Key_F5); });
   Press(Qt::Key_Return);
   Click(*terminal_.page().FindViewOfType(ViewType::kKLine, TMultiViewMain::Among::kAll));
   look([&] { search(sim_stock::kShanghaiIndex); });
@@ -442,6 +443,16 @@ TEST_F(ChosenContractJourney, TheChartsThatEscLeadsBackToShowWhatIsTraded) {
          click_chart(find(ViewType::kKLine));
          return opened;
        }},
+      {"a chart that is not linked, beside a look that has begun here", "看盘联动",
+       [&] {
+         open_row(table());
+         TMultiViewChild& alone = add_unlinked_chart();
+         click_chart(find(ViewType::kTrend));
+         Press(Qt::Key_F3);
+         click_chart(alone);
+         Press(Qt::Key_F4);
+         return StoredStock(kCopper);
+       }},
       {"a chart that is not linked, and a look", "看盘联动",
        [&] {
          const STKPTR opened = open_row(table());
@@ -503,7 +514,8 @@ TEST_F(ChosenContractJourney, TheChartsThatEscLeadsBackToShowWhatIsTraded) {
     EXPECT_TRUE(IsChart(terminal_.active_view().type()));
     EXPECT_EQ(traded(), expected);
     for (const TMultiViewChild* view : terminal_.page().views()) {
-      if (!IsChart(view->type()) || !(view->linked() || view->active())) continue;
+      const bool follows = view->linked() && terminal_.active_view().linked();
+      if (!IsChart(view->type()) || !(follows || view->active())) continue;
       EXPECT_EQ(view->attr().stock, expected);
     }
   }

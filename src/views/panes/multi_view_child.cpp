@@ -132,7 +132,6 @@ void TMultiViewChild::RememberBeforeLook(const ViewNotice& notice) {
   if (notice.by_timer || is_listed || !IsOnlyWatched(notice.stock) || IsLook(attr_)) return;
   if (notice.stock.SameInstrument(attr_.stock)) return;
   StoreViewData();
-  attr_.was_active = active();
   pane_->history.Remember(attr_);
 }
 

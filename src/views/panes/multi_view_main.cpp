@@ -308,6 +308,10 @@ void TMultiViewMain::LeadTo(TMultiViewChild& view) {
   ActivateView(view);
 }
 
+void TMultiViewMain::LeadToStartOfLook() {
+  while (led_from() && active_view()->number() != look_began_in_) LeadTo(*led_from());
+}
+
 void TMultiViewMain::ActivateView(TMultiViewChild& view) {
   // Without a click, a look is still for what was chosen before it.
   const bool looks_on = IsLooking() && view.covered();
@@ -318,6 +322,7 @@ void TMultiViewMain::ActivateView(TMultiViewChild& view) {
 void TMultiViewMain::HandOver(STKPTR stock) {
   awaited_view_ = nullptr;
   if (!stock.IsValid()) return;
+  if (!chosen_before_look_ && active_view()) look_began_in_ = active_view()->number();
   const StockText before = chosen_before_look_.value_or(StockTextOf(Chosen()));
   NoteChosen(stock);
   Q_EMIT InstrumentChosen(stock);

@@ -84,6 +84,8 @@ class TMultiViewMain : public QWidget {
   void LeadTo(TMultiViewChild& view);
   // Where the user was when the active view was turned to like that, or null.
   TMultiViewChild* led_from() const { return way_.size() > 1 ? way_.end()[-2] : nullptr; }
+  // Back to where he was when a look began.
+  void LeadToStartOfLook();
 
   // The user has pointed at this instrument, and the order entry follows: by a click on it, Enter,
   // a typed code, a step from one to the next, or by opening what was asked for it. What opens,
@@ -173,6 +175,8 @@ class TMultiViewMain : public QWidget {
   StockText pointed_at_;
   // During a look: what was chosen before it, or before the first of several.
   std::optional<StockText> chosen_before_look_;
+  // The number of the view where that was.
+  uint32_t look_began_in_ = 0;
   RetiredViews retired_;
   bool was_painted_ = false;
 };

@@ -241,8 +241,7 @@ bool GoBack(TMultiViewChild& view) {
   while (ShowsTheSame(view)) history.TrimEnd(1);
   TMultiViewChild* out = WayOut(view);
   const bool ends_look = EndsLook(view);
-  // Unless the look has begun in this chart.
-  if (ends_look && out && !view.covered()->was_active) TurnTo(*out);
+  if (ends_look && out) view.page().LeadToStartOfLook();
   if ((ends_look || IsQuoteList(view.type())) && EndLooks(view.page(), &view)) return true;
   out ? TurnTo(*out) : ShowEarlier(view);
   return !view.active();
