@@ -157,7 +157,8 @@ class Pointer {
     } else if (auto* chart = As<TDrawView>()) {
       pointed_at_ = chart->attr().stock;
       // On a look, it is for what that has covered.
-      if (chart->covered()) before_look_ = chart->covered()->stock;
+      const VIEW_ATTR_15* covered = chart->covered();
+      if (covered && !IsOnlyWatched(covered->stock)) before_look_ = covered->stock;
       Click(chart->surface(), QPoint(chart->surface().width() / 2, chart->surface().height() / 3));
     }
   }
