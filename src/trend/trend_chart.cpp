@@ -22,9 +22,11 @@ struct TrendAsLeft {
   std::vector<StockText> overlays;
 };
 
-// After the minutes of one of their days, they come back with what the user turns to next.
+// After the minutes of one of their days, they come back with what the user turns to next. Today's
+// stay.
 void GiveWayToKLines(TRendForm& minutes) {
-  const bool shows_their_day = minutes.attr().flags & kRecalledTrendFlag;
+  const bool shows_their_day =
+      minutes.attr().flags & kRecalledTrendFlag && !minutes.days().ShowsToday();
   if (!shows_their_day || !minutes.attr().stock_chosen) return;
   PostTask(minutes.handle(), [&minutes] { BringKLinesBack(minutes); });
 }
@@ -102,8 +104,8 @@ void TRendForm::ResumeAfterReconnect() {
 void TRendForm::LoadChart(ChartLoad why) {
   if (why == ChartLoad::kNewStock) {
     ticks_.Restart();
-    days_.EndWithToday();
     GiveWayToKLines(*this);
+    days_.EndWithToday();
   }
   if (why == ChartLoad::kNewNames) days_.overlays().FindAgain();
   if (why == ChartLoad::kRefresh) days_.past_days().Forget();

@@ -575,6 +575,13 @@ TEST_F(ChosenContractJourney, TheNextContractBringsTheKLinesBackFromTheMinutesOf
     return dynamic_cast<TTechForm*>(
         terminal_.page().FindViewOfType(ViewType::kKLine, TMultiViewMain::Among::kAll));
   };
+  const auto open_past_day = [&] {
+    Click(k_lines()->surface());
+    ASSERT_TRUE(WaitUntil([&] { return k_lines()->model().data().bars().size() > 2; }));
+    for (const Qt::Key key : {Qt::Key_Left, Qt::Key_Left, Qt::Key_Return}) Press(key);
+    ASSERT_EQ(terminal_.active_view().type(), ViewType::kTrend);
+    ASSERT_FALSE(k_lines());
+  };
   const auto search = [this] { ShowFoundStock(terminal_.page(), StoredStock(kCopper)); };
   const auto search_from_list = [&] {
     const QScopedValueRollback option(FrameOptions::Current().trend_chart_first, false);
@@ -597,16 +604,19 @@ TEST_F(ChosenContractJourney, TheNextContractBringsTheKLinesBackFromTheMinutesOf
     list.LocateStock(StoredStock(kRebar));
     ClickRow(list.grid().Row());
     Press(Qt::Key_Return);
-    Click(k_lines()->surface());
-    ASSERT_TRUE(WaitUntil([&] { return k_lines()->model().data().bars().size() > 2; }));
-    for (const Qt::Key key : {Qt::Key_Left, Qt::Key_Left, Qt::Key_Return}) Press(key);
-    ASSERT_EQ(terminal_.active_view().type(), ViewType::kTrend);
-    ASSERT_FALSE(k_lines());
+    open_past_day();
     turn();
     DrainEvents();
     EXPECT_NE(code(), "rb2605");
     EXPECT_TRUE(Shown().contains(QString(" %1 %1 ").arg(code()))) << Shown().toStdString();
     ASSERT_TRUE(k_lines() && !list.closed());
+    open_past_day();
+    Press(Qt::Key_Escape);
+    ASSERT_FALSE(k_lines());
+    Press(Qt::Key_PageDown);
+    EXPECT_FALSE(k_lines()) << "the user has chosen today's minutes";
+    Press(Qt::Key_Escape);
+    ASSERT_TRUE(k_lines());
   }
 }
 
