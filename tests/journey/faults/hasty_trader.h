@@ -207,7 +207,7 @@ class HastyTrader : private TradeObserver {
   uint32_t changed_at_ = 0;
   // When he last chose a position or a contract, and what he has locked since.
   uint32_t chosen_at_ = 0;
-  std::optional<PositionKey> locked_;
+  LotCounts locked_;
   // That he has marked in the list.
   std::optional<PositionKey> row_;
   // The contracts for which the order entry has been set to close lots. Once it opens by itself, it

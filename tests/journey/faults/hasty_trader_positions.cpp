@@ -47,7 +47,7 @@ void HastyTrader::PlanQuickClicks() {
     ClickCell(*positions, choice % count);
     memory_.OnNewAim();
     chosen_at_ = TickCount();
-    locked_.reset();
+    locked_.clear();
     row_ = row.position();
   });
   if (!broker_is_slow_ && dice_.OneIn(2)) PlanOtherContract();
@@ -123,9 +123,9 @@ void HastyTrader::MeetPosition(ShownOrder& order) {
   // He first hears what the next press is for.
   const bool is_told_first = (is_soon && (!is_known || last.is_told || turns_again)) ||
                              ((has_lost_row || (is_only_one && is_elsewhere)) && !is_known);
-  const bool has_locked = order.deed == ShownOrder::Deed::kLocks && locked_;
-  if (is_told_first || (has_locked && *locked_ == order.position()))
-    order.closes = order.opens = {};
+  if (is_told_first) order.closes = order.opens = {};
+  const bool has_locked = order.deed == ShownOrder::Deed::kLocks && !locked_.empty();
+  if (has_locked) order.opens.most = std::max(order.opens.most - locked_[order.position()], 0);
   const bool is_seen = order.contract == contract_ || in_sight_.endsWith("in sight");
   if (!order.arrives || !is_seen || has_locked || HasJustChanged() || exchange_refuses_) {
     order.MayDoLess();

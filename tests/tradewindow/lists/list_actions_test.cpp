@@ -680,6 +680,34 @@ TEST_F(ListUse, AnotherLockWaitsForTheOrderOfTheLastOneAndOpensOnlyWhatThatHasNo
   EXPECT_THAT(Sent(), ElementsAre("sell open 4 at 3199"));
 }
 
+TEST_F(ListUse, ALockOpensNothingThatTheLastOneHasOpened) {
+  const auto lock_after = [this](int ms) {
+    ClickAfter(ms, Find<QWidget>(window(), "XPButton24"));
+    return Sent();
+  };
+  Set(&TradeSettings::time_out_s, 0);
+  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuseAfterNumber});
+  ClickRows(positions(), {0});
+  EXPECT_THAT(lock_after(1500), ElementsAre("sell open 5 at 0"));
+  EXPECT_THAT(lock_after(500), IsEmpty()) << "its order may not have been reported yet";
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  Sent();
+  EXPECT_THAT(lock_after(1500), ElementsAre("sell open 6 at 0"));
+  // The broker's list leaves out what was refused.
+  account().refresh().StartByHand();
+  Settle();
+  EXPECT_THAT(lock_after(1500), IsEmpty());
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
+  Sent();
+  EXPECT_THAT(lock_after(1500), ElementsAre("sell open 3 at 0"));
+
+  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+  ClickRows(positions(), {0});
+  EXPECT_THAT(lock_after(1500), ElementsAre("sell open 9 at 0"));
+  account().tasks().Dismiss();
+  EXPECT_THAT(lock_after(1500), IsEmpty());
+}
+
 // By the wheel, which is no press.
 TEST_F(ListUse, AQuickButtonIsForThePositionOfAnotherContractThatIsChosenMeanwhile) {
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);

@@ -7,6 +7,8 @@
 namespace vexa {
 namespace {
 
+constexpr std::chrono::seconds kAgain{1};
+
 QString NameOf(const PositionKey& position) {
   const bool is_long = position.direction == PositionDirection::kLong;
   const bool is_usual = position.hedge == HedgeFlag::kSpeculation;
@@ -86,7 +88,7 @@ bool PositionChoice::OnPositionsChanged(const Positions& held, bool closes_row) 
   }
   const bool selects_others = selected_ != before;
   if (!held_before.empty() && (before.empty() || selects_others)) changed_.Begin();
-  if (selects_others) presses_.to_lock.clear();
+  if (selects_others) presses_.last_before_lock.reset();
   presses_.is_taken_over |=
       selects_others && !selected_.empty() && std::ranges::any_of(before, is_held);
   return selects_others;
@@ -142,7 +144,6 @@ QString PositionChoice::WhyNot(const PositionKey& chosen) const {
 // Who presses again within a second means what he has pressed for. Nor does he mean the next
 // position while he only goes on with that button.
 bool PositionChoice::TakePress(const Positions& chosen, QuickAction action) {
-  constexpr std::chrono::seconds kAgain{1};
   const bool turns_back = action == QuickAction::kReverse && presses_.turned_at.IsRunning(kAgain);
   const bool is_again = presses_.last_at.IsRunning(kAgain) || turns_back;
   const bool is_named =
@@ -159,16 +160,20 @@ bool PositionChoice::TakePress(const Positions& chosen, QuickAction action) {
   return is_meant;
 }
 
-LotCounts PositionChoice::LotsToLock(LotCounts lots, const TradeBook& book) {
-  if (presses_.to_lock.empty()) presses_.orders_before_lock = book.orders().size();
-  for (auto& [position, most] : lots) {
-    most = std::min(most, presses_.to_lock.emplace(position, most).first->second);
-  }
-  for (size_t place = presses_.orders_before_lock; place < book.orders().size(); ++place) {
-    const CVexaOrderField& order = book.orders()[place];
+LotCounts PositionChoice::LotsToLock(LotCounts lots, const TradeAccount& account) {
+  std::optional<int>& last = presses_.last_before_lock;
+  const bool is_first = !last;
+  if (is_first) last = 0;
+  for (const CVexaOrderField& order : account.book().orders()) {
+    if (is_first) last = std::max(*last, order.order_number);
+    if (IsClosing(order.offset) || order.order_number <= *last) continue;
     const PositionKey against{order.instrument_id, SideClosedBy(order.direction), order.hedge};
-    if (IsClosing(order.offset)) continue;
     AddLots(lots, against, IsOrderWorking(order) ? -order.volume : -order.traded_volume);
+  }
+  // Its order may have left without a report yet.
+  for (auto& [position, most] : lots) {
+    const bool awaits_answer = account.orders().AwaitsAnswer(position.instrument_id);
+    if (!is_first && (awaits_answer || presses_.locked_at.IsRunning(kAgain))) most = 0;
   }
   return lots;
 }
@@ -176,6 +181,7 @@ LotCounts PositionChoice::LotsToLock(LotCounts lots, const TradeBook& book) {
 void PositionChoice::OnActed(const Positions& chosen, QuickAction action) {
   // Other rows that were marked with it say nothing of its other side.
   if (HaveContractOfRow(chosen)) presses_.has_lost_row = false;
+  if (action == QuickAction::kLock) presses_.locked_at.Begin();
   presses_.turned = action == QuickAction::kReverse ? chosen : Positions();
   for (PositionKey& side : presses_.turned) {
     side.direction = SideClosedBy(OpeningDirection(side.direction));

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "tradesession/orders/list_actions.h"
+#include "tradesession/session/trade_account.h"
 #include "ui/window/time_to_see.h"
 
 namespace vexa {
@@ -47,9 +48,9 @@ class PositionChoice {
   LotCounts Offered(const TradeBook& book) const;
   // What keeps a press from acting on them, if anything does.
   QString DoubtAbout(const Positions& chosen, QuickAction action);
-  // Those of them that a 锁仓 is for. Until the user chooses anew, the next one opens only what
-  // orders have left of the first.
-  LotCounts LotsToLock(LotCounts lots, const TradeBook& book);
+  // Those of them that a 锁仓 is for. Until the user chooses anew, the next one leaves out what has
+  // been opened against them since the first.
+  LotCounts LotsToLock(LotCounts lots, const TradeAccount& account);
   void OnActed(const Positions& chosen, QuickAction action);
 
  private:
@@ -66,9 +67,9 @@ class PositionChoice {
     // The other sides that a 反手 is to bring, and since when it has.
     Positions turned;
     TimeToSee turned_at;
-    // What the first 锁仓 was for, and how many orders there were before it.
-    LotCounts to_lock;
-    size_t orders_before_lock = 0;
+    // The number of the last order before the first 锁仓, and when the latest was sent.
+    std::optional<int> last_before_lock;
+    TimeToSee locked_at;
     bool is_taken_over = false;
     // In the contract of the order entry. He may mean lots that he has ordered or held there.
     bool has_traded = false;

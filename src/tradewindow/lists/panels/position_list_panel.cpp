@@ -118,7 +118,7 @@ void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met)
   }
   if (chosen.size() == 1) list().SelectOnly(rows().RowsOf(chosen));
   const TradeBook& book = account()->book();
-  const LotCounts most = action == QuickAction::kLock ? choice_.LotsToLock(met, book) : met;
+  const LotCounts most = action == QuickAction::kLock ? choice_.LotsToLock(met, *account()) : met;
   const std::set<ContractCode> started =
       StartByHand(TasksForPositions(book, chosen, action, session().settings(), most));
   if (started.empty()) return;
