@@ -232,7 +232,15 @@ void HastyTrader::PlanNumber(bool is_price) {
     if (shown.price == 0) return;
     number = QString::number(*shown.price + dice_.Below(2) * 10);
   }
-  Plan(is_price ? "to the price" : "to the volume", [=, this] { GoTo(NumberField(is_price)); });
+  Plan(is_price ? "to the price" : "to the volume", [=, this] {
+    GoTo(NumberField(is_price));
+    if (NumberField(is_price).hasFocus()) return;
+    // The window may have moved under the click, and says so.
+    ReadNote();
+    EXPECT_TRUE(told_.endsWith("请稍停再点")) << told_.toStdString() << "\n" << Story();
+    PassTime(kSecondMs);
+    GoTo(NumberField(is_price));
+  });
   PlanTyping(number);
   Plan("look at it", [=, this] {
     EXPECT_EQ(NumberField(is_price).text(), number) << Story();
