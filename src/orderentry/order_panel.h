@@ -273,6 +273,8 @@ class TOrderPanel : public QWidget {
   ContractBox* contract_box_ = nullptr;
   PinButton* pin_ = nullptr;
   TXPComboBox* hedge_box_ = nullptr;
+  // Since a row has brought its hedge flag.
+  std::optional<HedgeFlag> opened_with_;
   // What is typed into, one after the other.
   std::vector<QWidget*> fields_;
   QWidget* body_;

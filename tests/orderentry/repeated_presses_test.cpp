@@ -765,6 +765,21 @@ TEST_F(QuickPresses, OpenWithTheHedgeFlagThatShowsAndNothingBehindACloseOfIt) {
   EXPECT_THAT(Sent(), ElementsAre("买入 开仓 1 @3201"));
 }
 
+TEST_F(QuickPresses, OfAPanelThatHasTurnedHedgedLotsCloseTheNewOnes) {
+  const InputClock input_clock;
+  LogInWithHedgedLots();
+  EndSeries();
+  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+  panel.PointAt({GbkView(kRebar), PositionDirection::kLong, HedgeFlag::kHedge});
+  TypeOver(panel, "XPEditVol", "13");
+  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton6"));
+  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 10 @3200 保值", "卖出 开仓 3 @3200 保值"));
+  EndSeries();
+  TypeOver(panel, "XPEditVol", "3");
+  PressAfter(milliseconds(2000), Find<QWidget>(panel, "XPButton2"));
+  EXPECT_THAT(Sent(), ElementsAre("买入 平仓 3 @3201 保值"));
+}
+
 TEST_F(QuickPresses, OfTheChartsPanelOpenNothingRightAfterItHasClosedAll) {
   const InputClock input_clock;
   TEmbeddedOrderPanel panel(manager(), frame(), Handle::kNone);

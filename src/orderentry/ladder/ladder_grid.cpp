@@ -164,6 +164,7 @@ bool LadderGrid::AimHolds() const {
 void LadderGrid::TellOfMovedPrices() { TellHeldBack(*this, "价位刚移动，操作未执行"); }
 
 void LadderGrid::mousePressEvent(QMouseEvent* event) {
+  if (event->button() == Qt::MiddleButton) return;  // By a wheel that was to turn.
   EndDrag();
   aim_.reset();
   has_first_ = true;

@@ -92,6 +92,11 @@ class OrderTaskRunner {
   void OnLotsClosed(const PositionKey& position, int lots);
   // Whether a task waits for that order.
   bool HasPlaced(int order_number) const { return PlaceOfOrder(order_number).has_value(); }
+  // Whether the user has ended that task, which cancels the order.
+  bool IsGivenUp(int order_number) const {
+    const std::optional<size_t> place = PlaceOfOrder(order_number);
+    return place && tasks_[*place].filled_at_end;
+  }
   // Whether the order is a task's.
   bool HandleTaskCancelFailure(int order_number, const QString& refusal);
   void CheckOrderTaskTimeouts();

@@ -437,6 +437,17 @@ TEST_F(ListUse, WhoLocksIsToldOfTheLotsThatAStopMayYetClose) {
   }
 }
 
+TEST_F(ListUse, WhoClosesIsNotToldOfALockThatEndsWithThat) {
+  Set(&TradeSettings::price_offset, 1);
+  broker().desk().SetMatching(false);
+  ClickCell(positions(), 0);
+  ClickAfter(1500, Find<QWidget>(window(), "XPButton24"));
+  Sent();
+  ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
+  EXPECT_THAT(Sent(), ElementsAre("cancel", "sell close 5 at 3199"));
+  EXPECT_EQ(Note(), "");
+}
+
 TEST_F(ListUse, WhoClosesIsToldOfHisOrdersThatMayYetOpen) {
   Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 4, 3100);
   ClickCell(positions(), 0);

@@ -177,7 +177,8 @@ int ListPanel::LotsToOpenBeside(const QuickTasks& tasks) const {
   for (const CVexaOrderField& order : account()->book().orders()) {
     const bool is_there =
         tasks.action == QuickAction::kCloseAll || tasks.contracts.contains(order.instrument_id);
-    const bool opens = !IsClosing(order.offset) && IsOrderWorking(order);
+    const bool opens = !IsClosing(order.offset) && IsOrderWorking(order) &&
+                       !account()->tasks().IsGivenUp(order.order_number);
     if (is_there && opens) lots = AddLots(lots, PendingVolume(order));
   }
   return lots;
