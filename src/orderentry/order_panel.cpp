@@ -404,7 +404,7 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   if (left > 0 && kept > 0) {
     TellHeldBack(place, Format(kLotsAreKeptText, kept));
   } else if (left > 0 && order.press != PressKind::kClose) {
-    TellHeldBack(place, Format("持仓有变，%d手未开仓", left));
+    TellHeldBack(place, Format("只平仓，%d手未开仓", left));
   }
   manager_.OnOrderSent();
   if (plan.closes == 0 && Holds(against.instrument_id) && !volume_->IsUsers()) {

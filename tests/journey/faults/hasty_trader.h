@@ -21,6 +21,8 @@ class QLineEdit;
 
 namespace vexa {
 
+class TradeListView;
+
 // What he trades in, and holds at first. The list of positions shows four at a time.
 struct Traded {
   const char* code;
@@ -78,6 +80,7 @@ class HastyTrader : private TradeObserver {
 
   // These are in hasty_trader_positions.cpp.
 
+  TradeListView& Positions();
   void PlanQuickClicks();
   void BuyBack();
   void PlanOtherContract();

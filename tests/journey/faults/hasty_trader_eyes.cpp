@@ -126,7 +126,7 @@ void HastyTrader::LookAtScreen() {
   }
   const QString volume = NumberField(false).text();
   if (std::exchange(volume_, volume) != volume) NoteNewVolume();
-  const auto& positions = *terminal_.frame().findChild<TradeListView*>("XPListView3");
+  const TradeListView& positions = Positions();
   QString in_sight = contract;
   for (const int row : positions.SelectedRows()) {
     in_sight += ListedRows(positions, {"合约", "方向"})[row];

@@ -31,8 +31,12 @@ ShownOrder ReadRow(const TradeListView& positions, int row) {
 
 }  // namespace
 
+TradeListView& HastyTrader::Positions() {
+  return *terminal_.frame().findChild<TradeListView*>("XPListView3");
+}
+
 void HastyTrader::PlanQuickClicks() {
-  auto* positions = terminal_.frame().findChild<TradeListView*>("XPListView3");
+  TradeListView* positions = &Positions();
   if (!positions->isVisible()) {
     return Plan("back to the lists", [this] { ChooseTradePage(terminal_, TradePage::kTrade); });
   }
@@ -91,7 +95,7 @@ void HastyTrader::PlanOtherContract() {
 // What is selected in the list, or else the only position.
 ShownOrder* HastyTrader::ExpectOfPosition(const QAbstractButton& button, ShownOrder::Deed deed) {
   if (QApplication::activeModalWidget()) return nullptr;
-  const auto& positions = Shown<TradeListView>(terminal_, "XPListView3");
+  const TradeListView& positions = Positions();
   std::vector<int> chosen = positions.SelectedRows();
   if (chosen.empty() && positions.rows().rowCount() == 1) chosen = {0};
   ShownOrder order = chosen.size() == 1 ? ReadRow(positions, chosen.front()) : ShownOrder();
@@ -111,7 +115,7 @@ void HastyTrader::MeetPosition(ShownOrder& order) {
   const bool goes_on = last.button == order.button && last.at >= chosen_at_;
   const bool is_known = goes_on && last.IsLike(order);
   const bool is_soon = goes_on && TickCount() - last.at < kLeftAloneMs;
-  const bool is_only_one = Shown<TradeListView>(terminal_, "XPListView3").rows().rowCount() == 1;
+  const bool is_only_one = Positions().rows().rowCount() == 1;
   const bool may_mean_lots = !contract_.isEmpty() && traded_ == contract_;
   const bool is_elsewhere = may_mean_lots && order.contract != contract_;
   // After a close, the button opens nothing until it has been left alone.
@@ -127,7 +131,10 @@ void HastyTrader::MeetPosition(ShownOrder& order) {
   const bool has_locked = order.deed == ShownOrder::Deed::kLocks && !locked_.empty();
   if (has_locked) order.opens.most = std::max(order.opens.most - locked_[order.position()], 0);
   const bool is_seen = order.contract == contract_ || in_sight_.endsWith("in sight");
-  if (!order.arrives || !is_seen || has_locked || HasJustChanged() || exchange_refuses_) {
+  // The page of the tasks may have come over the list.
+  const bool is_there = Positions().isVisible();
+  if (!order.arrives || !is_there || !is_seen || has_locked || HasJustChanged() ||
+      exchange_refuses_) {
     order.MayDoLess();
   }
 }
