@@ -461,6 +461,27 @@ TEST_F(ChosenContractJourney, TheChartsThatEscLeadsBackToShowWhatIsTraded) {
          click_chart(find(ViewType::kKLine));
          return opened;
        }},
+      {"a chart that is not linked, and a click on the look that a key has led to", "看盘联动",
+       [&] {
+         const STKPTR opened = open_row(table());
+         click_chart(add_unlinked_chart());
+         Press(Qt::Key_F4);
+         click_chart(terminal_.active_view());
+         return opened;
+       }},
+      {"a look from the row beside a background page", "看盘联动",
+       [&] {
+         TMultiViewChild& list = table();
+         const STKPTR opened = open_row(list);
+         click_chart(find(ViewType::kKLine));
+         Press(Qt::Key_F10);
+         click_row(list);
+         Press(Qt::Key_F3);
+         find(ViewType::kBackground).Activate();
+         Press(Qt::Key_Escape);
+         EXPECT_EQ(terminal_.active_view().type(), ViewType::kBackground);
+         return opened;
+       }},
       {"two charts, and a look in each", "四所同屏",
        [&] {
          TMultiViewChild& first_list = table();

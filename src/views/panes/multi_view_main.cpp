@@ -313,8 +313,9 @@ void TMultiViewMain::LeadToStartOfLook() {
 }
 
 void TMultiViewMain::ActivateView(TMultiViewChild& view) {
-  // Without a click, a look is still for what was chosen before it.
-  const bool looks_on = IsLooking() && view.covered();
+  // Without a click, a look is still for what was chosen before it, also as it ends.
+  const auto looks = [](const TMultiViewChild* shown) { return shown && shown->covered(); };
+  const bool looks_on = IsLooking() && (looks(&view) || looks(active_view()));
   view.attr().stock_chosen && !looks_on ? view.Activate() : SetActiveView(view);
   EndLookIn(view);
 }
