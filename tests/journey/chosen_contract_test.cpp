@@ -302,6 +302,11 @@ TEST_F(ChosenContractJourney, ALookAtWhatCannotBeTradedLeavesNoTrace) {
   Press(Qt::Key_Return);
   Click(*terminal_.page().FindViewOfType(ViewType::kKLine, TMultiViewMain::Among::kAll));
   look([&] { search(sim_stock::kShanghaiIndex); });
+  // With no minutes left on the page, a look takes the place of the list.
+  Click(*terminal_.page().FindViewOfType(ViewType::kTrend, TMultiViewMain::Among::kAll));
+  Press(Qt::Key_Return);
+  terminal_.page().FindViewOfType(ViewType::kReport, TMultiViewMain::Among::kAll)->Activate();
+  look([&] { Press(Qt::Key_F3); });
 
   OpenPage("期权报价");
   dynamic_cast<TReportTStl&>(terminal_.active_view()).ChooseRow({1, BoardSide::kPut});
@@ -480,6 +485,17 @@ TEST_F(ChosenContractJourney, TheChartsThatEscLeadsBackToShowWhatIsTraded) {
          find(ViewType::kBackground).Activate();
          Press(Qt::Key_Escape);
          EXPECT_EQ(terminal_.active_view().type(), ViewType::kBackground);
+         return opened;
+       }},
+      {"a look in place of the list", "看盘联动",
+       [&] {
+         TMultiViewChild& list = table();
+         const STKPTR opened = open_row(list);
+         click_chart(find(ViewType::kTrend));
+         Press(Qt::Key_Return);
+         click_row(list);
+         Press(Qt::Key_F3);
+         click_chart(find(ViewType::kKLine));
          return opened;
        }},
       {"two charts, and a look in each", "四所同屏",

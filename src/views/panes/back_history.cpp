@@ -39,7 +39,7 @@ const VIEW_ATTR_15* BackHistory::NewestOfType(ViewType type) const {
 VIEW_ATTR_15* BackHistory::CoveredBy(const VIEW_ATTR_15& shown) {
   if (!IsLook(shown)) return nullptr;
   const auto earlier = std::find_if_not(records_.rbegin(), records_.rend(), &IsLook);
-  return earlier != records_.rend() && FollowsStockList(earlier->type) ? &*earlier : nullptr;
+  return earlier == records_.rend() ? nullptr : &*earlier;
 }
 
 void BackHistory::Remember(const VIEW_ATTR_15& attr) {

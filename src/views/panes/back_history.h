@@ -22,7 +22,7 @@ class BackHistory {
   std::vector<VIEW_ATTR_15>& records() { return records_; }
   // Null when there is none.
   const VIEW_ATTR_15* NewestOfType(ViewType type) const;
-  // The chart that a look has covered. Null when `shown` is none, or when there was no chart.
+  // What a look has covered. Null when `shown` is none, or when the pane began with it.
   VIEW_ATTR_15* CoveredBy(const VIEW_ATTR_15& shown);
 
   // The record takes the place of the newest of its kind, but a table at the very start stays. An

@@ -122,8 +122,9 @@ void TMultiViewChild::SetTickMode(bool on) {
 void TMultiViewChild::Activate() {
   if (closed()) return;
   page_.SetActiveView(*this);
-  // A click on a look is for what it has covered, whatever was chosen beside it.
-  if (IsChart(type()) && covered()) page_.HandOver(covered()->stock);
+  // A click on a look is for the chart that it has covered, whatever was chosen beside it.
+  const VIEW_ATTR_15* earlier = covered();
+  if (IsChart(type()) && earlier && FollowsStockList(earlier->type)) page_.HandOver(earlier->stock);
   if (IsChart(type())) SyncOrderPanel();
 }
 

@@ -262,7 +262,8 @@ void ChooseUnderLooks(TMultiViewMain& page, STKPTR stock) {
   if (!stock.IsValid() || IsOnlyWatched(stock)) return;
   for (TMultiViewChild* chart : page.views()) {
     VIEW_ATTR_15* covered = chart->linked() ? chart->covered() : nullptr;
-    if (!covered || stock.SameInstrument(covered->stock)) continue;
+    if (!covered || !FollowsStockList(covered->type) || stock.SameInstrument(covered->stock))
+      continue;
     covered->stock = stock;
     covered->current_block = Blocks().FindBlockOfStock(stock);
     covered->stock_list = {};

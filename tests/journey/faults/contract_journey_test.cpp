@@ -156,9 +156,10 @@ class Pointer {
       board->ChooseRow(place);
     } else if (auto* chart = As<TDrawView>()) {
       pointed_at_ = chart->attr().stock;
-      // On a look, it is for what that has covered.
+      // On a look, it is for the chart that it has covered.
       const VIEW_ATTR_15* covered = chart->covered();
-      if (covered && !IsOnlyWatched(covered->stock)) before_look_ = covered->stock;
+      const bool is_chart = covered && FollowsStockList(covered->type);
+      if (is_chart && !IsOnlyWatched(covered->stock)) before_look_ = covered->stock;
       Click(chart->surface(), QPoint(chart->surface().width() / 2, chart->surface().height() / 3));
     }
   }
