@@ -99,20 +99,13 @@ FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
 
 void TOrderPanel::ShowBook() {
   using enum PanelAim::Turn;
-  // With that flag the user has opened lots himself, whatever has become of the row's.
-  const std::optional<HedgeFlag> own = opened_with_;
-  const PanelAim::Turn turn =
-      aim_.OnLots(own ? HedgeFlag::kSpeculation : GetHedge(), IsSetToClose());
+  const PanelAim::Turn turn = aim_.OnLots(IsSetToClose());
   if (turn == kNextLots) {
     OfferHedge(HedgeFlag::kSpeculation);
     OfferAllButtons();
     OfferVolume(OffsetFlag::kClose);
   }
-  if (turn == kOpening) {
-    ResetInputs(Typed::kStays);
-    if (own) OfferHedge(*own);
-    opened_with_ = own;
-  }
+  if (turn == kOpening) ResetInputs(Typed::kStays);
   if (turn == kClosing) CloseAgain();
   turn == kNone ? FollowLots() : changed_.Begin();
   UpdateLabels();
@@ -212,7 +205,6 @@ void TOrderPanel::ShowContractCode() {
 
 // Only speculation is on offer, until a position of another flag is to be closed.
 void TOrderPanel::OfferHedge(HedgeFlag hedge) {
-  opened_with_.reset();
   if (!hedge_box_) return;
   const int code = CodeOf(hedge);
   if (hedge_box_->findData(code) < 0) hedge_box_->addItem(HedgeFlagName(hedge), code);
@@ -399,7 +391,6 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   const QPointer<TOrderPanel> alive(this);
   if (!PlacePanelOrder(session(), order, plan, wording) || !alive) return;
   aim_.OnPressed(place, order, plan);
-  if (plan.opens > 0) opened_with_ = order.ticket.hedge;
   const int left = volume - plan.closes - plan.opens;
   if (left > 0 && kept > 0) {
     TellHeldBack(place, Format(kLotsAreKeptText, kept));

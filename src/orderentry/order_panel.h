@@ -74,7 +74,7 @@ class TOrderPanel : public QWidget {
   // Takes a contract that was chosen elsewhere, unless it is pinned to its own. A code that cannot
   // be traded leaves it with none.
   ContractAnswer SetContract(GbkView code, bool query_max_volume);
-  // The user may want to close it. Its hedge flag stays until its lots have gone, or a reset.
+  // The user may want to close it. Its hedge flag stays until a reset.
   void PointAt(const PositionKey& position);
   // He has marked it in the list of positions. What another one has filled in was for that.
   void MarkPosition(const PositionKey& position);
@@ -273,8 +273,6 @@ class TOrderPanel : public QWidget {
   ContractBox* contract_box_ = nullptr;
   PinButton* pin_ = nullptr;
   TXPComboBox* hedge_box_ = nullptr;
-  // Since a row has brought its hedge flag.
-  std::optional<HedgeFlag> opened_with_;
   // What is typed into, one after the other.
   std::vector<QWidget*> fields_;
   QWidget* body_;

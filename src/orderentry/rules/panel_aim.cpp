@@ -54,12 +54,12 @@ void PanelAim::OnMarked(const PositionKey& position) {
   std::erase_if(presses_, [](const auto& press) { return press.second.deed == Deed::kClosed; });
 }
 
-PanelAim::Turn PanelAim::OnLots(HedgeFlag hedge, bool is_at_closing) {
+PanelAim::Turn PanelAim::OnLots(bool is_at_closing) {
   std::erase_if(standings_, [this](const auto& one) {
     return one.second == Standing::kOpens && lots_.OnSide(one.first) == 0;
   });
   if (is_at_closing) StandAt(Standing::kCloses);
-  const bool has_gone = HasLostLots(hedge);
+  const bool has_gone = filled_in_ && lots_.Of(*filled_in_).held == 0;
   const bool has_lots = std::ranges::any_of(kSides, [this](auto side) { return IsHeld(side); });
   const bool is_done = marked_ && lots_.Of(*marked_).held == 0 && lots_.AreClosedAtOnce(*marked_);
   // Where one button closes both sides, what comes after them is another matter.
@@ -106,6 +106,7 @@ void PanelAim::OnPressed(const QObject& button, const PanelOrder& order, const P
   NotePress(button, against, plan.opens == 0 ? kClosed : plan.closes > 0 ? kTurned : kOpened);
   if (plan.closes > 0) lots_.OnCloseSent(panel_, against);
   if (plan.opens == 0) return;
+  filled_in_.reset();
   Forget(Standing::kTurned);
   const PositionKey side = LotWatch::SideOf(against);
   if (lots_.OnSide(side) > plan.closes) standings_[side] = Standing::kOpens;
@@ -190,14 +191,6 @@ bool PanelAim::MeansAnother(const QObject& button, const PanelOrder& order) {
   if (meant->direction != against.direction && !closes_either_) return false;
   NotePress(button, *meant, Deed::kClosed);
   return *meant != against;
-}
-
-// What a row has filled in or chosen lasts as long as the lots that it was for.
-bool PanelAim::HasLostLots(HedgeFlag hedge) const {
-  const auto is_held = [this](const PositionKey& one) { return lots_.Of(one).held > 0; };
-  if (filled_in_) return !is_held(*filled_in_);
-  return hedge != HedgeFlag::kSpeculation &&
-         std::ranges::none_of(kSides, [&](auto side) { return is_held({code_, side, hedge}); });
 }
 
 std::optional<PositionKey> PanelAim::TakeLost() {

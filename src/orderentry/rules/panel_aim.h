@@ -29,7 +29,7 @@ class PanelAim {
   void OnPointedAt(const PositionKey& position);
   // It is marked in the list of positions.
   void OnMarked(const PositionKey& position);
-  Turn OnLots(HedgeFlag hedge, bool is_at_closing);
+  Turn OnLots(bool is_at_closing);
   void OnInputsReset();
   // Only that: the panel stays at 平仓.
   void EndFill() { filled_in_.reset(); }
@@ -64,7 +64,6 @@ class PanelAim {
   enum class Standing { kCloses, kOpens, kTurned };
 
   bool IsHeld(PositionDirection side) const { return lots_.OnSide({code_, side}) > 0; }
-  bool HasLostLots(HedgeFlag hedge) const;
   // What the user has marked and others have closed. It is told once.
   std::optional<PositionKey> TakeLost();
   std::optional<PositionKey> NextToClose() const;
