@@ -128,9 +128,9 @@ void OrderCauses::EndOpenings(const Picks& picks) {
 
 void OrderCauses::EndOpeningTasks(const Picks& picks, bool closes_too) {
   for (auto& [id, task] : tasks_) {
-    if (task.stop || task.repeats || !picks(task.first.instrument_id, task.first.direction)) {
-      continue;
-    }
+    // After 中止 its order is the user's.
+    const bool may_open = !task.stop && !task.repeats && !task.is_over;
+    if (!may_open || !picks(task.first.instrument_id, task.first.direction)) continue;
     task.reopens = false;
     if (closes_too || !IsClosing(task.first.offset)) task.is_over = task.is_unwanted = true;
   }
