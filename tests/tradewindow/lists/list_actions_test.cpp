@@ -719,6 +719,22 @@ TEST_F(ListUse, ALockOpensNothingThatTheLastOneHasOpened) {
   EXPECT_THAT(lock_after(1500), IsEmpty());
 }
 
+TEST_F(ListUse, AMenuOnTheLockedRowChoosesNothingAnew) {
+  const auto lock = [this] {
+    ClickAfter(1500, Find<QWidget>(window(), "XPButton24"));
+    return Sent();
+  };
+  ClickRows(positions(), {0});
+  EXPECT_THAT(lock(), ElementsAre("sell open 5 at 0"));
+  ModalScript script;
+  script.OnMenu({"刷新"});
+  RightClickRow(positions(), 0);
+  Settle();
+  EXPECT_THAT(lock(), IsEmpty());
+  ClickRows(positions(), {0});
+  EXPECT_THAT(lock(), ElementsAre("sell open 5 at 0"));
+}
+
 // By the wheel, which is no press.
 TEST_F(ListUse, AQuickButtonIsForThePositionOfAnotherContractThatIsChosenMeanwhile) {
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);

@@ -85,7 +85,7 @@ void TradeListView::mousePressEvent(QMouseEvent* event) {
   TakeInput([&] {
     QMouseEvent press = OnAim(*event);
     QTableView::mousePressEvent(&press);
-    selection_grew_ |= aimed_at_.isValid();
+    selection_grew_ |= aimed_at_.isValid() && event->button() == Qt::LeftButton;
   });
   if (pressed_.isValid()) Q_EMIT CellPressed(pressed_.row(), ColumnIdAt(event->pos()));
 }
