@@ -140,8 +140,10 @@ void ShowEarlier(TMultiViewChild& view) {
   const bool is_same = earlier.type == view.type() && !FollowsStockList(view.type());
   if (history.records().size() == 1 && is_same) return;
   EndLookAtUnderlying(earlier, view);
-  // By going back to it, but not from a look, which leaves all as it was.
-  earlier.stock_chosen |= !IsLook(view.attr());
+  // By going back to it. After a look, that depends on what the order entry held, but a page in the
+  // background stays as it was.
+  const bool is_background = !IsChart(earlier.type) && !IsQuoteList(earlier.type);
+  earlier.stock_chosen = !IsLook(view.attr()) || (is_background && earlier.stock_chosen);
   const STKPTR left_with = earlier.stock;
   CatchUp(earlier, view);
   BackHistory rest = history;
