@@ -24,8 +24,8 @@ class PositionChoice {
 
   // The list shows these as selected.
   void Select(Positions positions) { selected_ = std::move(positions); }
-  // By the user, who has chosen that row last.
-  void OnRowChosen(const PositionKey& position);
+  // By the user, who has chosen that row last. Unless `anew`, a lock of it still counts.
+  void OnRowChosen(const PositionKey& position, bool anew);
   // The order entry keeps that contract, whatever row is chosen.
   void OnContractKept(const ContractCode& code);
   // The order entry shows that contract. Its position is selected, unless it has several. Answers
@@ -54,6 +54,11 @@ class PositionChoice {
   void OnActed(const Positions& chosen, QuickAction action);
 
  private:
+  // The number of the last order before the first 锁仓, and when the latest was sent.
+  struct Lock {
+    std::optional<int> after;
+    TimeToSee sent_at;
+  };
   // Since the user has last chosen a position or a contract.
   struct Presses {
     // What the last one has acted on, and the contract that a note has named.
@@ -67,9 +72,7 @@ class PositionChoice {
     // The other sides that a 反手 is to bring, and since when it has.
     Positions turned;
     TimeToSee turned_at;
-    // The number of the last order before the first 锁仓, and when the latest was sent.
-    std::optional<int> last_before_lock;
-    TimeToSee locked_at;
+    Lock lock;
     bool is_taken_over = false;
     // In the contract of the order entry. He may mean lots that he has ordered or held there.
     bool has_traded = false;

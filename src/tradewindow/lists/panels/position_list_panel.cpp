@@ -46,9 +46,9 @@ TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction acti
   return button;
 }
 
-void PositionListPanel::OnRowChosen(int row) {
+void PositionListPanel::OnRowChosen(int row, bool anew) {
   const PositionKey position = rows().KeyAt(row);
-  choice_.OnRowChosen(position);
+  choice_.OnRowChosen(position, anew);
   ChooseContract(position.instrument_id, position, true);
 }
 

@@ -28,7 +28,7 @@ class PositionListPanel : public ListPanel {
     choice_.OnTraded(code);
   }
   PositionRows& rows() const { return static_cast<PositionRows&>(list().rows()); }
-  void OnRowChosen(int row);
+  void OnRowChosen(int row, bool anew);
   // Whether an order that the user has only just sent closes the row that he has chosen.
   bool ClosesRow() const;
   void SelectChosen() { list().SelectOnly(rows().RowsOf(choice_.selected())); }
