@@ -97,22 +97,18 @@ class OrderTasks : public testing::Test {
     rig_.Settle();
     return number;
   }
-  // By 自动, so that he has only chosen to sell.
-  int SellOneOfThem() {
-    const int number = rig_.broker().next_order_number();
-    EXPECT_TRUE(rig_.account().orders().SendOrder({.instrument_id = GbkView("rb2605"),
-                                                   .direction = TradeDirection::kSell,
-                                                   .offset = OffsetFlag::kClose,
-                                                   .price = OrderPrice::Market(),
-                                                   .volume = 1,
-                                                   .is_auto = true}));
+  // By another terminal.
+  void CloseElsewhere(int lots) {
+    const PlacedOrder order =
+        desk().Place(rig_.broker().Account(kTraderAccount),
+                     {.exchange_id = rig_.broker().Contract("rb2605").terms.exchange_id,
+                      .instrument_id = GbkView("rb2605"),
+                      .direction = TradeDirection::kSell,
+                      .offset = OffsetFlag::kClose,
+                      .price = 3190,
+                      .volume = lots});
+    desk().Fill(order.number);
     rig_.Settle();
-    return number;
-  }
-  int ReverseWithOneLotClosedBeside() {
-    const int number = ReverseInPart();
-    desk().Fill(SellOneOfThem(), 1);
-    return number;
   }
   void Set(TradeSettingField field, int value) {
     ASSERT_TRUE(rig_.account().ChangeSetting(field, value));
@@ -190,12 +186,13 @@ TEST_F(OrderTasks, AQuickActionGoesAsFarBeyondTheOppositePriceAsItsSettingSays) 
 
 TEST_F(OrderTasks, AReverseThatDoesNotAwaitItsRestAlsoOpensWhatWasClosedInAnotherWay) {
   Set(&TradeSettings::action_on_limit, true);
-  ReverseWithOneLotClosedBeside();
+  ReverseInPart();
+  CloseElsewhere(1);
   rig_.Quote("rb2605", 3200, 0, 3200);
   GetQuoteRecord(rig_.StockOf("rb2605"))->limit_down =
       GetQuoteRecord(rig_.StockOf("rb2605"))->asks[0].price;
   rig_.PassSeconds(5);
-  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 1, 2, 5));
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 2, 5));
 }
 
 TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
@@ -205,23 +202,20 @@ TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
         TasksForPositions(rig_.book(), {&rebar, 1}, action, rig_.session().settings()).scripts);
     rig_.Settle();
   };
-  const auto sell = [this](double price) {
-    rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1, price);
+  OrderService& orders = rig_.account().orders();
+  const auto sell = [&](double price, bool is_auto = false) {
+    EXPECT_TRUE(
+        orders.SendOrder({.instrument_id = GbkView("rb2605"),
+                          .direction = TradeDirection::kSell,
+                          .offset = OffsetFlag::kClose,
+                          .price = price == 0 ? OrderPrice::Market() : OrderPrice::Limit(price),
+                          .volume = 1,
+                          .is_auto = is_auto}));
+    rig_.Settle();
   };
   const auto open = [this](TradeDirection direction, double price) {
     desk().SetMatching(true);
     rig_.Order("rb2605", direction, OffsetFlag::kOpen, 1, price);
-  };
-  const auto close_elsewhere = [this](int lots) {
-    desk().SetMatching(true);
-    desk().Place(rig_.broker().Account(kTraderAccount),
-                 {.exchange_id = rig_.broker().Contract("rb2605").terms.exchange_id,
-                  .instrument_id = GbkView("rb2605"),
-                  .direction = TradeDirection::kSell,
-                  .offset = OffsetFlag::kClose,
-                  .price = 3190,
-                  .volume = lots});
-    rig_.Settle();
   };
   const auto fire_a_stop = [this] {
     rig_.SetStops("rb2605", PositionDirection::kLong, {{.volume = 3, .stop_price = 3190}});
@@ -230,7 +224,6 @@ TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
     desk().Fill(number, 1);
     rig_.Settle();
   };
-  OrderService& orders = rig_.account().orders();
   const struct {
     const char* event;
     std::function<void()> take;
@@ -243,9 +236,9 @@ TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
       {"a close whose lots orders hold", [&] { orders.EndOpenings("rb2605"); }, 0, 0},
       {"平仓", [&] { sell(0); }, 0, 0},
       {"a take-profit", [&] { sell(3300); }, 1, 4},
-      {"卖出 by 自动", [&] { SellOneOfThem(); }, 0, 5},
-      {"a stop's or another terminal's close of some", [&] { close_elsewhere(1); }, 0, 5},
-      {"of all", [&] { close_elsewhere(3); }, 0, 5},
+      {"平仓 by 自动", [&] { sell(0, true); }, 0, 0},
+      {"a stop's or another terminal's close of some", [&] { CloseElsewhere(1); }, 0, 5},
+      {"of all", [&] { CloseElsewhere(3); }, 0, 5},
       {"a stop that fills bit by bit", fire_a_stop, 0, 5},
       {"卖开", [&] { open(TradeDirection::kSell, 0); }, 0, 6},
       {"买开", [&] { open(TradeDirection::kBuy, 0); }, 1, 0},

@@ -141,6 +141,15 @@ TEST_F(Orders, NothingIsOpenedBehindACloseThatFails) {
         SplitOrder(5, 2)));
     rig_.Settle();
   };
+  const auto close_another = [this](bool is_auto) {
+    rig_.Order("rb2605", kBuy, OffsetFlag::kOpen, 1);
+    EXPECT_TRUE(orders().SendOrder({.instrument_id = GbkView("rb2605"),
+                                    .direction = kSell,
+                                    .offset = OffsetFlag::kClose,
+                                    .price = OrderPrice::Market(),
+                                    .volume = 1,
+                                    .is_auto = is_auto}));
+  };
   rig_.Order("rb2605", kBuy, OffsetFlag::kOpen, 2);
   const struct {
     BrokerMishap mishap;
@@ -161,6 +170,9 @@ TEST_F(Orders, NothingIsOpenedBehindACloseThatFails) {
          EXPECT_TRUE(rig_.session().Unlock(kTraderPassword));
        },
        1, "交易已锁定，委托（rb2605 卖开3手）没有发出。  "},
+      {BrokerMishap::kAnswerLate, [&] { close_another(false); }, 3,
+       "此后已平仓，委托（rb2605 卖开3手）没有发出。  "},
+      {BrokerMishap::kAnswerLate, [&] { close_another(true); }, 4, nullptr},
       {BrokerMishap::kAnswerLate, [this] { EXPECT_TRUE(orders().AwaitsAnswer("rb2605")); }, 2,
        nullptr}};
   for (const auto& [mishap, meanwhile, sent, told] : cases) {

@@ -96,14 +96,17 @@ bool OrderService::SendOrder(const OrderTicket& ticket) {
   context_.events.Tell(&TradeObserver::OnOrderByHand, GbkView(ticket.instrument_id), ticket.offset);
   SendWhatWaits();
   if (!may_fill_now) return true;
-  const bool only_closes = IsClosing(ticket.offset) && !ticket.is_auto;
-  const auto is_overruled = [&](const CVexaOrderField& earlier) {
-    return !IsClosing(earlier.offset) &&
-           SameContract(earlier.instrument_id, ticket.instrument_id) &&
-           (only_closes || earlier.direction != ticket.direction);
+  const bool closes = IsClosing(ticket.offset);
+  const auto is_overruled = [&](const CVexaOrderField& earlier, bool both_ways) {
+    return !IsClosing(earlier.offset) && (both_ways || earlier.direction != ticket.direction) &&
+           SameContract(earlier.instrument_id, ticket.instrument_id);
   };
-  // Orders by hand that open on both sides are for both.
-  IsClosing(ticket.offset) ? EndOpenings(is_overruled) : void(end_tasks_(is_overruled));
+  // Who presses 自动 again still wants what the press before has yet to open.
+  const auto is_dropped = [&](const OnItsWay& one) {
+    return is_overruled(one.AsOrder(), !ticket.is_auto);
+  };
+  if (closes) DropOpenings(is_dropped, "此后已平仓");
+  end_tasks_([&](const CVexaOrderField& earlier) { return is_overruled(earlier, closes); });
   return true;
 }
 

@@ -83,10 +83,10 @@ class OrderService {
   int sweep_count() const { return sweep_count_; }
 
   // Once the user closes in a contract, nothing more is opened of what he has asked for before. An
-  // order that only rests, as a take-profit does, does not count, nor does one by 自动 that sells
-  // as well. Once he opens, his tasks open nothing more on the other side; and once he cancels all,
-  // they order nothing more. His orders and cancels above see to it; call it for a close that has
-  // found no lots, or only those of other orders.
+  // order that only rests, as a take-profit does, does not count; and by 自动, what orders by hand
+  // have yet to open the same way stays. Once he opens, his tasks open nothing more on the other
+  // side; and once he cancels all, they order nothing more. His orders and cancels above see to it;
+  // call it for a close that has found no lots, or only those of other orders.
   void EndOpenings(GbkView code);
   void EndAllOpenings() {
     EndOpenings([](const CVexaOrderField&) { return true; });
