@@ -99,7 +99,7 @@ FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
 
 void TOrderPanel::ShowBook() {
   using enum PanelAim::Turn;
-  const PanelAim::Turn turn = aim_.OnLots(IsSetToClose());
+  const PanelAim::Turn turn = aim_.OnLots(GetHedge(), IsSetToClose());
   if (turn == kNextLots) {
     OfferHedge(HedgeFlag::kSpeculation);
     OfferAllButtons();

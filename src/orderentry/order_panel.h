@@ -74,7 +74,7 @@ class TOrderPanel : public QWidget {
   // Takes a contract that was chosen elsewhere, unless it is pinned to its own. A code that cannot
   // be traded leaves it with none.
   ContractAnswer SetContract(GbkView code, bool query_max_volume);
-  // The user may want to close it. Its hedge flag stays until a reset.
+  // The user may want to close it. Its hedge flag goes with the lots, unless he opens with it.
   void PointAt(const PositionKey& position);
   // He has marked it in the list of positions. What another one has filled in was for that.
   void MarkPosition(const PositionKey& position);

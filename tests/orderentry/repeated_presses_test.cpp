@@ -780,6 +780,36 @@ TEST_F(QuickPresses, OfAPanelThatHasTurnedHedgedLotsCloseTheNewOnes) {
   EXPECT_THAT(Sent(), ElementsAre("买入 平仓 3 @3201 保值"));
 }
 
+// As of an order that has not filled, which the user cancels to place another.
+TEST_F(QuickPresses, KeepAHedgeFlagThatHasComeWithoutLots) {
+  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+  panel.PointAt({GbkView(kRebar), PositionDirection::kLong, HedgeFlag::kHedge});
+  Open(kBuy, 5);
+  EndSeries();
+  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton2"));
+  EXPECT_THAT(Sent(), ElementsAre("买入 开仓 1 @3201 保值"));
+}
+
+TEST_F(QuickPresses, CloseTheOtherLotsOnceTheMarkedHedgedOnesHaveGone) {
+  const InputClock input_clock;
+  for (const bool by_panel : {false, true}) {
+    SCOPED_TRACE(by_panel ? "closed by the panel" : "closed by a stop");
+    LogInWithHedgedLots();
+    Open(kBuy, 5);
+    EndSeries();
+    TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+    auto& sell = Find<QWidget>(panel, "XPButton6");
+    panel.MarkPosition({GbkView(kRebar), PositionDirection::kLong, HedgeFlag::kHedge});
+    TypeOver(panel, "XPEditVol", "10");
+    by_panel ? PressAfter(milliseconds(0), sell) : CloseElsewhere(10, HedgeFlag::kHedge);
+    EndSeries();
+    TakeOrders();
+    PressAfter(milliseconds(4000), sell);
+    EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 5 @3200"));
+    Flatten();
+  }
+}
+
 TEST_F(QuickPresses, OfTheChartsPanelOpenNothingRightAfterItHasClosedAll) {
   const InputClock input_clock;
   TEmbeddedOrderPanel panel(manager(), frame(), Handle::kNone);

@@ -39,9 +39,11 @@ void PanelAim::OnOffset(bool closes) {
 void PanelAim::OnFilledIn(const PositionKey& position) {
   OnMarked(position);
   filled_in_ = marked_ = position;
+  hedge_ends_ = true;
 }
 
 void PanelAim::OnPointedAt(const PositionKey& position) {
+  hedge_ends_ = lots_.Of(position).held > 0;
   std::erase_if(presses_, [](const auto& press) { return press.second.deed == Deed::kTold; });
   if (Stands(position, Standing::kOpens)) standings_.erase(LotWatch::SideOf(position));
 }
@@ -54,12 +56,15 @@ void PanelAim::OnMarked(const PositionKey& position) {
   std::erase_if(presses_, [](const auto& press) { return press.second.deed == Deed::kClosed; });
 }
 
-PanelAim::Turn PanelAim::OnLots(bool is_at_closing) {
+PanelAim::Turn PanelAim::OnLots(HedgeFlag hedge, bool is_at_closing) {
   std::erase_if(standings_, [this](const auto& one) {
     return one.second == Standing::kOpens && lots_.OnSide(one.first) == 0;
   });
   if (is_at_closing) StandAt(Standing::kCloses);
-  const bool has_gone = filled_in_ && lots_.Of(*filled_in_).held == 0;
+  const auto has_none = [&](auto side) { return lots_.Of({code_, side, hedge}).held == 0; };
+  const bool ends = hedge_ends_ && hedge != HedgeFlag::kSpeculation;
+  const bool has_gone =
+      filled_in_ ? lots_.Of(*filled_in_).held == 0 : ends && std::ranges::all_of(kSides, has_none);
   const bool has_lots = std::ranges::any_of(kSides, [this](auto side) { return IsHeld(side); });
   const bool is_done = marked_ && lots_.Of(*marked_).held == 0 && lots_.AreClosedAtOnce(*marked_);
   // Where one button closes both sides, what comes after them is another matter.
@@ -107,6 +112,7 @@ void PanelAim::OnPressed(const QObject& button, const PanelOrder& order, const P
   if (plan.closes > 0) lots_.OnCloseSent(panel_, against);
   if (plan.opens == 0) return;
   filled_in_.reset();
+  hedge_ends_ = false;
   Forget(Standing::kTurned);
   const PositionKey side = LotWatch::SideOf(against);
   if (lots_.OnSide(side) > plan.closes) standings_[side] = Standing::kOpens;

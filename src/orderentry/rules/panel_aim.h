@@ -29,7 +29,7 @@ class PanelAim {
   void OnPointedAt(const PositionKey& position);
   // It is marked in the list of positions.
   void OnMarked(const PositionKey& position);
-  Turn OnLots(bool is_at_closing);
+  Turn OnLots(HedgeFlag hedge, bool is_at_closing);
   void OnInputsReset();
   // Only that: the panel stays at 平仓.
   void EndFill() { filled_in_.reset(); }
@@ -79,6 +79,8 @@ class PanelAim {
   const ContractCode& code_;
   bool closes_either_;
   std::optional<PositionKey> filled_in_;
+  // The panel's hedge flag has come with lots, and the user has opened nothing with it since.
+  bool hedge_ends_ = false;
   // What closing is for, until the user has closed it himself: the position that he has filled in
   // last or, if one button closes both sides, has only marked.
   std::optional<PositionKey> marked_;

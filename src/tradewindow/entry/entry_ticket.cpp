@@ -122,6 +122,7 @@ void EntryTicket::ChooseCode(GbkView code, std::optional<HedgeFlag> hedge) {
 }
 
 void EntryTicket::MarkPosition(const PositionKey& position) {
+  aim_.OnPointedAt(position);
   if (aim_.filled_in() == position) return;
   aim_.EndFill();
   if (!volume_is_users_) ApplyDefaultOrderVolume();

@@ -29,7 +29,7 @@ void EntryTicket::OnClock() {
 void EntryTicket::TakeUpChanges() {
   if (std::exchange(price_is_spent_, false) && session_.settings().reset_to_now) ShowKindName();
   const bool closes = IsClosing(OffsetOfMode());
-  const auto turn = aim_.OnLots(closes);
+  const auto turn = aim_.OnLots(hedge_is_rows_ ? hedge_ : HedgeFlag::kSpeculation, closes);
   // Lots on the other side may be what the user has opened since with the bar.
   if (turn == PanelAim::Turn::kNone || turn == PanelAim::Turn::kClosing) return;
   const HedgeFlag before = hedge_;

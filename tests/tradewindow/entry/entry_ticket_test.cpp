@@ -357,6 +357,22 @@ TEST_F(EntryTicketTest, AHedgeFlagEndsWithTheRowOrTheOrderThatItCameFor) {
   EXPECT_EQ(ticket_.hedge(), HedgeFlag::kHedge) << "the user's own choice";
 }
 
+TEST_F(EntryTicketTest, TheHedgeFlagOfAMarkedRowGoesWithItsLots) {
+  rig_.broker().Hold(kTraderAccount,
+                     {"rb2605", PositionDirection::kShort, HedgeFlag::kHedge, 7, 3000});
+  LogIn(kClassic);
+  ticket_.ChooseCode("rb2605", HedgeFlag::kHedge);
+  ticket_.MarkPosition(kHedgedRebar);
+  rig_.broker().desk().SetMatching(true);
+  rig_.Trade("rb2605", 3200);
+  ASSERT_TRUE(rig_.account().orders().SendOrder(
+      {GbkView("rb2605"), kBuy, OffsetFlag::kClose, HedgeFlag::kHedge, OrderPrice::Market(), 7}));
+  LeaveAlone();
+  TakeSent();
+  ticket_.PlaceOrder(kSell, OffsetFlag::kOpen);
+  EXPECT_THAT(TakeSent(), ElementsAre("rb2605 卖出 开仓 投机 3200 x1"));
+}
+
 TEST_F(EntryTicketTest, TheLotsOfAPreparedCloseAreNotOfferedToOpen) {
   const PositionKey copper{GbkView("cu2604"), PositionDirection::kLong};
   rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 3, .open_price = 3000});
