@@ -654,6 +654,9 @@ TEST_F(ChosenContractJourney, TheNextContractBringsTheKLinesBackFromTheMinutesOf
     EXPECT_FALSE(k_lines()) << "the user has chosen today's minutes";
     Press(Qt::Key_Escape);
     ASSERT_TRUE(k_lines());
+    open_past_day();
+    for (const Qt::Key key : {Qt::Key_F3, Qt::Key_Escape}) Press(key);
+    ASSERT_TRUE(k_lines()) << "after a look";
   }
 }
 

@@ -133,7 +133,14 @@ void TMultiViewChild::RememberBeforeLook(const ViewNotice& notice) {
   if (notice.by_timer || is_listed || !IsOnlyWatched(notice.stock) || IsLook(attr_)) return;
   if (notice.stock.SameInstrument(attr_.stock)) return;
   StoreViewData();
-  pane_->history.Remember(attr_);
+  // The minutes of a past day give way to their K-lines.
+  const std::vector<VIEW_ATTR_15>& earlier = pane_->history.records();
+  const bool shows_past_day = attr_.flags & kRecalledTrendFlag && !earlier.empty();
+  if (shows_past_day && earlier.back().type == ViewType::kKLine) {
+    attr_.flags &= ~kRecalledTrendFlag;
+  } else {
+    pane_->history.Remember(attr_);
+  }
 }
 
 void TMultiViewChild::PostToPage(Msg command) {
