@@ -788,6 +788,29 @@ TEST_F(ChosenContractJourney, APageThatOpensLeavesItAlone) {
   EXPECT_EQ(code(), "rb2605") << "nobody has chosen what a new pane begins with";
 }
 
+TEST_F(ChosenContractJourney, APageIsSavedWithoutALookUnlessTheUserSavesIt) {
+  TMultiViewMain& page = terminal_.page();
+  const QScopedValueRollback option(FrameOptions::Current().auto_save_page, true);
+  const std::tuple<const char*, std::function<void()>, QString> ways[] = {
+      {"the close", [&] { AutoSavePage(page); }, "rb2605"},
+      {"a timer", [&] { PageKeeper().SaveChanges(page); }, "rb2605"},
+      {"the user", [&] { SavePage(page); }, "000001"},
+  };
+  for (const auto& [name, save, shown] : ways) {
+    SCOPED_TRACE(name);
+    OpenPage("看盘联动");
+    page.set_path(UserPagePath(0));
+    SavePage(page);
+    table().LocateStock(StoredStock(kRebar));
+    ClickRow(table().grid().Row());
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_F3}) Press(key);
+    save();
+    LoadPage(page, UserPagePath(0));
+    DrainEvents();
+    EXPECT_TRUE(Shown().contains(QString(" %1 %1 ").arg(shown))) << Shown().toStdString();
+  }
+}
+
 TEST_F(ChosenContractJourney, TheNextLoginBringsBackWhatWasTypedIntoTheOrderEntry) {
   for (const auto& [views_follow, typed] : {std::pair(true, "cu2604"), {false, "rb2605"}}) {
     ASSERT_TRUE(AccountOf(terminal_).ChangeSetting(&TradeSettings::sync_contract, views_follow));

@@ -39,15 +39,16 @@ PaneRecords RecordsOf(const TMultiViewChild& view, const VIEW_ATTR_15& attr) {
   return records;
 }
 
-PageNode Describe(const PaneNode& node) {
+PageNode Describe(const PaneNode& node, bool with_looks) {
   PageNode page{node.side, node.ratio};
   if (node.view) {
     node.view->StoreViewData();
-    page.pane = RecordsOf(*node.view, node.view->attr());
+    const bool ends_look = !with_looks && node.view->linked() && node.view->covered();
+    page.pane = RecordsOf(*node.view, ends_look ? *node.view->covered() : node.view->attr());
   } else if (node.IsLeaf()) {
     page.pane.emplace();
   } else {
-    page.children = {Describe(*node.first), Describe(*node.second)};
+    page.children = {Describe(*node.first, with_looks), Describe(*node.second, with_looks)};
   }
   return page;
 }
@@ -171,7 +172,9 @@ void TMultiViewMain::ShowPage(const PageNode& top, Path path) {
   if (fills_order_entry && !IsChart(view.type())) awaited_view_ = &view;
 }
 
-PageNode TMultiViewMain::DescribePage() const { return Describe(tree_.top()); }
+PageNode TMultiViewMain::DescribePage(bool with_looks) const {
+  return Describe(tree_.top(), with_looks);
+}
 
 PageNode TMultiViewMain::DescribePageAs(const PageNode& shipped) const {
   PageNode page = shipped;

@@ -52,7 +52,8 @@ class TMultiViewMain : public QWidget {
 
   // Drops every pane and builds these.
   void ShowPage(const PageNode& top, Path path);
-  PageNode DescribePage() const;
+  // Without looks, the linked charts are as they will be afterwards.
+  PageNode DescribePage(bool with_looks = true) const;
   // With the panes of `shipped`, each as the user left it. What he has put into its place since is
   // left out.
   PageNode DescribePageAs(const PageNode& shipped) const;
