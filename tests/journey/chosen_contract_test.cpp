@@ -349,9 +349,21 @@ TEST_F(ChosenContractJourney, AfterEscWhatIsMarkedShownAndTradedIsOneContract) {
        [&] { Press(Qt::Key_F4), Click(list().grid(), QPoint(list().grid().width() / 2, 5)); }},
       {"a look, and another page in between", false,
        [&] { Press(Qt::Key_F3), OpenPage("四所同屏"), OpenPage("看盘联动"); }},
+      {"a look, another row, and another look", true,
+       [&] { click_chart(), Press(Qt::Key_F3), click_row_beside(), Press(Qt::Key_F3); }},
+      {"a look, another row, and another page", true,
+       [&] { Press(Qt::Key_F3), click_row_beside(), OpenPage("四所同屏"), OpenPage("看盘联动"); }},
       {"a look from the background page", false, [&] { Press(Qt::Key_F10), Press(Qt::Key_F3); }},
       {"a page key in a chart that is not linked", true,
        [&] { chart(ViewType::kKLine).set_linked(false), click_chart(), Press(Qt::Key_PageDown); }},
+      {"the same beside a table that is not linked", true,
+       [&] {
+         for (TMultiViewChild* view : {static_cast<TMultiViewChild*>(&list()),
+                                       static_cast<TMultiViewChild*>(&chart(ViewType::kKLine))}) {
+           view->set_linked(false);
+         }
+         click_chart(), Press(Qt::Key_PageDown);
+       }},
   };
   for (const auto& [name, turns, go] : ways) {
     SCOPED_TRACE(name);
@@ -406,6 +418,10 @@ TEST_F(ChosenContractJourney, TheChartsThatEscLeadsBackToShowWhatIsTraded) {
     TMultiViewChild& chart = page.ReplaceView(*page.views().back(), attr);
     chart.set_linked(false);
     return chart;
+  };
+  const auto search = [this](const SimStock& stock) {
+    ShowFoundStock(terminal_.page(), StoredStock(stock));
+    DrainEvents();
   };
   // Each returns what comes back.
   const std::tuple<const char*, Gbk, std::function<STKPTR()>> ways[] = {
@@ -539,6 +555,27 @@ TEST_F(ChosenContractJourney, TheChartsThatEscLeadsBackToShowWhatIsTraded) {
        [&] {
          replace_k_lines(Msg::kShowQuoteTable);
          return click_row(terminal_.active_view());
+       }},
+      {"a code beside a row in place of the K-lines", "看盘联动",
+       [&] {
+         replace_k_lines(Msg::kShowQuoteTable);
+         TMultiViewChild& list = terminal_.active_view();
+         const STKPTR opened = list.attr().stock;
+         click_chart(find(ViewType::kTrend));
+         search(kCopper);
+         TableGrid& grid = dynamic_cast<TReport&>(list).grid();
+         Click(grid, grid.RowRect(grid.Row()).Center());
+         return opened;
+       }},
+      {"a code beside the background page in place of the minutes", "看盘联动",
+       [&] {
+         const STKPTR opened = open_row(table());
+         click_chart(find(ViewType::kTrend));
+         Press(Qt::Key_F10);
+         click_chart(find(ViewType::kKLine));
+         search(kCopper);
+         find(ViewType::kBackground).Activate();
+         return opened;
        }},
   };
   for (const auto& [name, page, go] : ways) {

@@ -87,6 +87,7 @@ void LoadStartPage(TMultiViewMain& page) {
 
 bool LeavePage(TMultiViewMain& page) {
   if (!FrameOptions::Current().auto_save_page) return true;
+  ChooseUnderLooks(page);
   EndLooks(page);
   KeepPage(page);
   const std::optional<UserSave> save = SaveOf(page, false);

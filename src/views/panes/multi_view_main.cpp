@@ -230,8 +230,8 @@ void TMultiViewMain::RunPaneCommand(Msg command, TMultiViewChild& view) {
 }
 
 void TMultiViewMain::ComeBackFrom(TMultiViewChild& view) {
-  if (IsQuoteList(view.type())) ChooseUnderLooks(*this, Chosen());
-  const bool is_alone = !view.linked() && !view.covered();
+  ChooseUnderLooks(*this);
+  const bool leaves_chart = IsChart(view.type()) && !view.covered();
   const bool has_left = GoBack(view);
   // As a look ends, another view may take the place of the one that was to be zoomed.
   if (zoomed_view_) Zoom(*active_view(), true);
@@ -239,10 +239,8 @@ void TMultiViewMain::ComeBackFrom(TMultiViewChild& view) {
   if (!has_left) return;
   TMultiViewChild& shown = *active_view();
   shown.ComeBackTo(Chosen());
-  // Beside its list, what was chosen in a chart of its own is for the linked ones, too.
-  if (is_alone && IsQuoteList(shown.type()) && shown.attr().stock_chosen) {
-    Send(FrameHandle(), LinkedViewChanged{shown});
-  }
+  // A row that was only clicked turns no chart.
+  if (leaves_chart || IsChart(shown.type())) LeadLinkedCharts(shown);
 }
 
 void TMultiViewMain::Split(TMultiViewChild& view, Side side) {
@@ -326,6 +324,7 @@ void TMultiViewMain::ActivateView(TMultiViewChild& view) {
 void TMultiViewMain::HandOver(STKPTR stock) {
   awaited_view_ = nullptr;
   if (!stock.IsValid()) return;
+  if (IsOnlyWatched(stock)) ChooseUnderLooks(*this);
   if (!chosen_before_look_ && active_view()) look_began_in_ = active_view()->number();
   const StockText before = chosen_before_look_.value_or(StockTextOf(Chosen()));
   NoteChosen(stock);

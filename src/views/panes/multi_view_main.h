@@ -102,8 +102,10 @@ class TMultiViewMain : public QWidget {
   using OrderEntry = std::function<std::optional<STKPTR>()>;
   void FollowOrderEntry(OrderEntry held) { held_ = std::move(held); }
   bool HasOrderEntry() const { return held_ && held_(); }
-  // That, or what the user has pointed at last if it has emptied the order entry, as an index does.
-  // Nothing before the trade login.
+  // What the user has chosen: that, or what he has pointed at last if it has emptied the order
+  // entry, as an index does.
+  STKPTR Chosen() const;
+  // The same, but nothing before the trade login.
   std::optional<STKPTR> TradedStock() const;
   // After a trade login the order entry takes over what the user has pointed at before.
   void OnTradeLogin(bool logged_in);
@@ -136,8 +138,6 @@ class TMultiViewMain : public QWidget {
   void OnViewReady(const TMultiViewChild& view);
   // In the order entry.
   STKPTR HeldStock() const;
-  // What the user has chosen: that, or else what he has pointed at last.
-  STKPTR Chosen() const;
   // Whether he has turned to something that is only watched, and emptied the order entry.
   bool IsLooking() const;
   // What was chosen before that.

@@ -121,18 +121,6 @@ void GoBackToQuoteTable(TMultiViewChild& view) {
   view.page().ReplaceView(view, attr).pane().history.TrimEnd(1);
 }
 
-// The user may have turned to its contract in this pane alone.
-void LeadLinkedCharts(const TMultiViewChild& chart) {
-  const auto differs = [&chart](const TMultiViewChild* other) {
-    return other->linked() && IsChart(other->type()) &&
-           !other->attr().stock.SameInstrument(chart.attr().stock);
-  };
-  const bool leads = IsChart(chart.type()) && chart.attr().stock_chosen;
-  if (leads && std::ranges::any_of(chart.page().views(), differs)) {
-    Send(FrameHandle(), LinkedViewChanged{chart});
-  }
-}
-
 void ShowEarlier(TMultiViewChild& view) {
   BackHistory& history = view.pane().history;
   if (history.records().empty()) return GoBackToQuoteTable(view);
@@ -144,13 +132,11 @@ void ShowEarlier(TMultiViewChild& view) {
   // background stays as it was.
   const bool is_background = !IsChart(earlier.type) && !IsQuoteList(earlier.type);
   earlier.stock_chosen = !IsLook(view.attr()) || (is_background && earlier.stock_chosen);
-  const STKPTR left_with = earlier.stock;
   CatchUp(earlier, view);
   BackHistory rest = history;
   rest.TrimAfterGoingBack();
-  const TMultiViewChild& shown = view.page().ReplaceView(view, earlier);
+  view.page().ReplaceView(view, earlier);
   history = std::move(rest);
-  if (!earlier.stock.SameInstrument(left_with)) LeadLinkedCharts(shown);
 }
 
 }  // namespace
@@ -234,7 +220,7 @@ void ChangeContent(TMultiViewChild& view, Msg command) {
   if (FollowsStockList(content->type) && !GetNameRecord(attr.stock)) return;
 
   TMultiViewChild& shown = is_shown ? view : view.page().ReplaceView(view, attr);
-  LeadLinkedCharts(shown);
+  if (IsChart(shown.type())) LeadLinkedCharts(shown);
   EnsureTickMode(shown, command == Msg::kShowTickChart);
 }
 
@@ -260,8 +246,10 @@ bool EndLooks(TMultiViewMain& page, const TMultiViewChild* also) {
   return ended;
 }
 
-void ChooseUnderLooks(TMultiViewMain& page, STKPTR stock) {
-  if (!stock.IsValid() || IsOnlyWatched(stock)) return;
+void ChooseUnderLooks(TMultiViewMain& page) {
+  const TMultiViewChild* list = page.active_view();
+  const STKPTR stock = page.Chosen();
+  if (!list || !IsQuoteList(list->type()) || !stock.IsValid() || IsOnlyWatched(stock)) return;
   for (TMultiViewChild* chart : page.views()) {
     VIEW_ATTR_15* covered = chart->linked() ? chart->covered() : nullptr;
     if (!covered || !FollowsStockList(covered->type) || stock.SameInstrument(covered->stock))
@@ -269,6 +257,17 @@ void ChooseUnderLooks(TMultiViewMain& page, STKPTR stock) {
     covered->stock = stock;
     covered->current_block = Blocks().FindBlockOfStock(stock);
     covered->stock_list = {};
+  }
+}
+
+void LeadLinkedCharts(const TMultiViewChild& leader) {
+  const bool leads = IsQuoteList(leader.type()) || (IsChart(leader.type()) && leader.linked());
+  if (!leads || !leader.attr().stock_chosen) return;
+  for (TMultiViewChild* chart : leader.page().views()) {
+    const bool follows = chart->linked() && IsChart(chart->type());
+    if (follows && !chart->attr().stock.SameInstrument(leader.attr().stock)) {
+      ShowStockOf(leader.attr(), *chart);
+    }
   }
 }
 

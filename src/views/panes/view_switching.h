@@ -42,8 +42,10 @@ bool GoBack(TMultiViewChild& view);
 // A look is one for all linked charts, and ends in all of them, and in `also`. False if there was
 // none.
 bool EndLooks(TMultiViewMain& page, const TMultiViewChild* also = nullptr);
-// What the linked charts go back to then, for a list that has another contract chosen.
-void ChooseUnderLooks(TMultiViewMain& page, STKPTR stock);
+// Where the user leaves a list beside them, the linked charts go back to what he has chosen there.
+void ChooseUnderLooks(TMultiViewMain& page);
+// To what the user has come to in one of them or in a list.
+void LeadLinkedCharts(const TMultiViewChild& leader);
 
 // The user has turned from the minutes of one of their days to another contract, or asks for them.
 void BringKLinesBack(TMultiViewChild& view);
