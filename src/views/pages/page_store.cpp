@@ -33,15 +33,14 @@ std::optional<Path> PathForName(GbkView name) {
   return std::nullopt;
 }
 
-// Nothing if it has no file of the user's. Unless he asks for it, only changes are saved, and looks
-// are none.
-std::optional<UserSave> SaveOf(const TMultiViewMain& page, bool user_asks) {
+// Nothing if it has no file of the user's. Looks are saved only if he asks for it.
+std::optional<UserSave> SaveOf(const TMultiViewMain& page, bool if_changed, bool with_looks) {
   const Path& path = page.path();
   if (path.empty() || IsDefaultPage(path) || IsSystemPage(path)) return std::nullopt;
   const Bytes old_file = ReadWholeFile(path).value_or(Bytes());
   const Bytes file =
-      EncodePage(DecodePageName(old_file).value_or(PageName()), page.DescribePage(user_asks));
-  if (!user_asks && file == old_file) return std::nullopt;
+      EncodePage(DecodePageName(old_file).value_or(PageName()), page.DescribePage(with_looks));
+  if (if_changed && file == old_file) return std::nullopt;
   return UserSave{kNotSaved, [path, file] { return SaveFile(path, file); }};
 }
 
@@ -90,7 +89,7 @@ bool LeavePage(TMultiViewMain& page) {
   ChooseUnderLooks(page);
   EndLooks(page);
   KeepPage(page);
-  const std::optional<UserSave> save = SaveOf(page, false);
+  const std::optional<UserSave> save = SaveOf(page, true, false);
   while (save && !save->attempt()) {
     const Answer answer =
         ShowPrompt({"保存页面失败，现在离开会丢失对它所作的修改。\n\n请检查磁盘空间。是否重试？  ",
@@ -117,7 +116,7 @@ bool NewPage(TMultiViewMain& page) {
 
 void SavePage(TMultiViewMain& page) {
   if (page.path().empty()) return SavePageAs(page);
-  if (const std::optional<UserSave> save = SaveOf(page, true)) SaveOrTell(*save);
+  if (const std::optional<UserSave> save = SaveOf(page, false, true)) SaveOrTell(*save);
 }
 
 void SavePageAs(TMultiViewMain& page) {
@@ -136,7 +135,7 @@ void SavePageAs(TMultiViewMain& page) {
 
 void AutoSavePage(TMultiViewMain& page) {
   if (!FrameOptions::Current().auto_save_page) return;
-  if (const std::optional<UserSave> save = SaveOf(page, false)) SaveOrTell(*save);
+  if (const std::optional<UserSave> save = SaveOf(page, false, false)) SaveOrTell(*save);
 }
 
 void PageKeeper::SaveChanges(const TMultiViewMain& page) {
@@ -145,7 +144,7 @@ void PageKeeper::SaveChanges(const TMultiViewMain& page) {
   if (!FrameOptions::Current().auto_save_page || is_away) return;
   Bytes now = EncodePage({}, page.DescribePage());
   if (now == last_) return;
-  const std::optional<UserSave> save = SaveOf(page, false);
+  const std::optional<UserSave> save = SaveOf(page, true, false);
   const bool failed = save && !save->attempt();
   last_ = failed ? Bytes() : std::move(now);
   if (!std::exchange(failed_, failed) && failed) ShowUnasked(kNotSaved, "错误", PromptIcon::kError);
