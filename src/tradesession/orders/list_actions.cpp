@@ -34,6 +34,13 @@ void AddQuickTasks(std::vector<OrderScript>& scripts, const PositionKey& positio
   }
 }
 
+int LotsFor(QuickAction action, const TradeBook& book, const InvestorPosition_Lite& position) {
+  if (action != QuickAction::kLock) return position.ClosableVolume();
+  const PositionDirection other_side = SideOpenedBy(ClosingDirection(position.direction));
+  const auto* other = book.FindPosition({position.instrument_id, other_side, position.hedge});
+  return std::max(position.volume - (other ? other->volume : 0), 0);
+}
+
 bool HasKnownSide(const PositionKey& position) {
   return position.direction == PositionDirection::kLong ||
          position.direction == PositionDirection::kShort;
@@ -51,11 +58,10 @@ QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey>
                              QuickAction action, const TradeSettings& settings,
                              const LotCounts& most) {
   QuickTasks tasks{.action = action};
-  const bool locks = action == QuickAction::kLock;
   for (const PositionKey& key : positions) {
     const InvestorPosition_Lite* position = book.FindPosition(key);
     if (!position || !HasKnownSide(*position)) continue;
-    const int lots = locks ? position->volume : position->ClosableVolume();
+    const int lots = LotsFor(action, book, *position);
     AddQuickTasks(tasks.scripts, *position, lots, action, settings, most);
     tasks.contracts.insert(key.instrument_id);
     tasks.frozen_lots = AddLots(tasks.frozen_lots, position->volume - lots);
@@ -67,7 +73,6 @@ QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey>
 QuickTasks TasksForOrders(const TradeBook& book, std::span<const int> order_numbers,
                           QuickAction action, const TradeSettings& settings) {
   QuickTasks tasks{.action = action};
-  const bool locks = action == QuickAction::kLock;
   // Several orders may have opened the same position.
   struct Left {
     int held;
@@ -80,8 +85,8 @@ QuickTasks TasksForOrders(const TradeBook& book, std::span<const int> order_numb
     const PositionKey key = PositionKey::AffectedBy(*order);
     const InvestorPosition_Lite* position = book.FindPosition(key);
     const int held = position ? position->volume : 0;
-    const int closable = position ? position->ClosableVolume() : 0;
-    Left& left = lots_left.try_emplace(key, Left{held, locks ? held : closable}).first->second;
+    const int free = position ? LotsFor(action, book, *position) : 0;
+    Left& left = lots_left.try_emplace(key, Left{held, free}).first->second;
     const int opened = std::min(order->traded_volume, left.held);
     const int lots = std::min(opened, left.free);
     left.held -= opened;

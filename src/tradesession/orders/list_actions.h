@@ -7,7 +7,7 @@
 namespace vexa {
 
 // They order at any price, or but for kCloseAll as far beyond the opposite price as the settings
-// say. A lock opens as many lots on the other side.
+// say. A lock opens what the other side lacks.
 enum class QuickAction { kClose, kReverse, kLock, kCloseAll };
 constexpr bool OnlyCloses(QuickAction action) {
   return action == QuickAction::kClose || action == QuickAction::kCloseAll;
@@ -18,7 +18,7 @@ struct QuickTasks {
   std::vector<OrderScript> scripts;
   // Also those where orders hold all of the lots.
   std::set<ContractCode> contracts;
-  // Those that working close orders keep from being closed.
+  // Those that working close orders keep from being closed, or that are locked already.
   int frozen_lots = 0;
   // Some of those have left, and the broker has not answered them all.
   bool awaits_answer = false;

@@ -97,16 +97,14 @@ bool OrderService::SendOrder(const OrderTicket& ticket) {
   SendWhatWaits();
   if (!may_fill_now) return true;
   const bool closes = IsClosing(ticket.offset);
-  const auto is_overruled = [&](const CVexaOrderField& earlier, bool both_ways) {
+  const auto ends = [&](const CVexaOrderField& earlier, bool both_ways) {
     return !IsClosing(earlier.offset) && (both_ways || earlier.direction != ticket.direction) &&
            SameContract(earlier.instrument_id, ticket.instrument_id);
   };
   // Who presses 自动 again still wants what the press before has yet to open.
-  const auto is_dropped = [&](const OnItsWay& one) {
-    return is_overruled(one.AsOrder(), !ticket.is_auto);
-  };
-  if (closes) DropOpenings(is_dropped, "此后已平仓");
-  end_tasks_([&](const CVexaOrderField& earlier) { return is_overruled(earlier, closes); });
+  const auto drops = [&](const OnItsWay& one) { return ends(one.AsOrder(), !ticket.is_auto); };
+  if (closes) DropOpenings(drops, "此后已平仓");
+  end_tasks_([&](const CVexaOrderField& earlier) { return ends(earlier, closes); });
   return true;
 }
 
@@ -116,6 +114,16 @@ bool OrderService::IsJustSent(int order_number) const {
   constexpr uint32_t kTimeToFill = 3000;
   const auto sent = by_hand_.find(order_number);
   return sent != by_hand_.end() && TickCount() - sent->second < kTimeToFill;
+}
+
+std::optional<int> OrderService::UnfilledLock(const PositionKey& position) const {
+  const auto [code, side, hedge] = position;
+  for (const int number : book_.WorkingOrders({code, OpeningDirection(side), hedge})) {
+    const bool is_quick = by_hand_.contains(number) && !pressed_at_.contains(number) &&
+                          !replacements_.contains(number);
+    if (is_quick && !IsClosing(book_.FindOrder(number)->offset)) return number;
+  }
+  return AwaitsAnswer(code) ? std::optional(0) : std::nullopt;
 }
 
 // Behind the best order on its own side it only rests.

@@ -70,6 +70,8 @@ class OrderService {
   bool IsJustSent(int order_number) const;
   // Whether it is the closing one of a 反手.
   bool Turns(int order_number) const { return turning_.contains(order_number); }
+  // A quick action's order that may open lots there yet, or 0 while any order has no answer.
+  std::optional<int> UnfilledLock(const PositionKey& position) const;
   // Whether an order of that contract has no answer or, by hand, no report. It may wait to be sent.
   bool AwaitsAnswer(GbkView code) const;
 

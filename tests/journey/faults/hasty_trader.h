@@ -208,9 +208,8 @@ class HastyTrader : private TradeObserver {
   // That and the selected position. They may have changed by themselves.
   QString in_sight_;
   uint32_t changed_at_ = 0;
-  // When he last chose a position or a contract, and what he has locked since.
+  // When he last chose a position or a contract.
   uint32_t chosen_at_ = 0;
-  LotCounts locked_;
   // That he has marked in the list.
   std::optional<PositionKey> row_;
   // The contracts for which the order entry has been set to close lots. Once it opens by itself, it

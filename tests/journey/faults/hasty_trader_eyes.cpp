@@ -115,7 +115,6 @@ void HastyTrader::LookAtScreen() {
   const QString contract = Entry().findChild<ContractBox*>()->currentText();
   if (std::exchange(contract_, contract) != contract) {
     chosen_at_ = TickCount();
-    locked_.clear();
     if (row_ && row_->instrument_id != Gbk(contract).view()) row_.reset();
     has_typed_lots_ = false;
     at_closing_ = nullptr;
@@ -241,8 +240,6 @@ void HastyTrader::CheckPress(const std::vector<ShownOrder>& shown,
     if (!sent.empty() || meaning != PressMemory::Told::kNothing) {
       MemoryOf(order).OnPressed(order, sent, meaning);
     }
-    const bool locks = order.deed == ShownOrder::Deed::kLocks && !exchange_refuses_;
-    if (locks && !sent.empty()) AddLots(locked_, order.position(), sent.front().volume);
     const auto opens = [](const OrderRequest& one) { return !IsClosing(one.offset); };
     const bool is_entrys = order.button && order.deed <= ShownOrder::Deed::kAuto;
     const bool has_returned = !asks_ || !is_entrys || sent.empty() || !at_closing_;

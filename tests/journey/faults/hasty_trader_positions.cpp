@@ -51,7 +51,6 @@ void HastyTrader::PlanQuickClicks() {
     ClickCell(*positions, choice % count);
     memory_.OnNewAim();
     chosen_at_ = TickCount();
-    locked_.clear();
     row_ = row.position();
   });
   if (!broker_is_slow_ && dice_.OneIn(2)) PlanOtherContract();
@@ -110,6 +109,9 @@ ShownOrder* HastyTrader::ExpectOfPosition(const QAbstractButton& button, ShownOr
 void HastyTrader::MeetPosition(ShownOrder& order) {
   has_acted_ = true;
   CountLotsOf(order);
+  ShownOrder other{.contract = order.contract};
+  CountLotsOf(other);
+  order.locked = other.held - order.held;
   order.SettleBounds();
   const PressMemory::Press last = quick_memory_.LastIn(nullptr);
   const bool goes_on = last.button == order.button && last.at >= chosen_at_;
@@ -128,12 +130,12 @@ void HastyTrader::MeetPosition(ShownOrder& order) {
   const bool is_told_first = (is_soon && (!is_known || last.is_told || turns_again)) ||
                              ((has_lost_row || (is_only_one && is_elsewhere)) && !is_known);
   if (is_told_first) order.closes = order.opens = {};
-  const bool has_locked = order.deed == ShownOrder::Deed::kLocks && !locked_.empty();
-  if (has_locked) order.opens.most = std::max(order.opens.most - locked_[order.position()], 0);
+  // The answer to an order, which may lock the same lots, may be on its way.
+  const bool may_wait = order.deed == ShownOrder::Deed::kLocks && broker_is_slow_;
   const bool is_seen = order.contract == contract_ || in_sight_.endsWith("in sight");
   // The page of the tasks may have come over the list.
   const bool is_there = Positions().isVisible();
-  if (!order.arrives || !is_there || !is_seen || has_locked || HasJustChanged() ||
+  if (!order.arrives || !is_there || !is_seen || may_wait || HasJustChanged() ||
       exchange_refuses_) {
     order.MayDoLess();
   }

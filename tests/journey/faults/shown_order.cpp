@@ -71,7 +71,7 @@ int ShownOrder::Opens() const {
     case Deed::kReverses:
       return closable;
     case Deed::kLocks:
-      return held;
+      return std::max(held - locked, 0);
   }
   return 0;
 }

@@ -60,6 +60,8 @@ struct ShownOrder {
   // Of the position.
   int held = 0;
   int closable = 0;
+  // On its other side, which a lock fills up.
+  int locked = 0;
   // Before the press. It opens no more.
   int opens_shown = 0;
   Bounds closes;

@@ -636,21 +636,62 @@ TEST_F(ListUse, TheOnlyPositionIsTakenAtOnceIfAnotherContractIsOnlyLookedAt) {
   }
 }
 
-TEST_F(ListUse, OnlyWhatHasBeenChosenSinceTheLastLockIsLocked) {
+TEST_F(ListUse, ALockOpensWhatTheOtherSideLacks) {
+  auto& lock = Find<QWidget>(window(), "XPButton24");
   for (const bool is_slow : {true, false}) {
     SCOPED_TRACE(is_slow);
     if (is_slow) broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
     ClickCell(positions(), 0);
-    for (int press = 0; press < 4; ++press) {
-      ClickAfter(4000, Find<QWidget>(window(), "XPButton24"));
-    }
+    for (int press = 0; press < 4; ++press) ClickAfter(4000, lock);
     EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 0"));
     broker().links().ReleaseAnswers();
     Settle();
-    ClickAfter(4000, Find<QWidget>(window(), "XPButton24"));
+    ClickCell(positions(), 0);
+    ClickAfter(4000, lock);
     EXPECT_THAT(Sent(), IsEmpty());
-    EXPECT_EQ(Note(), "锁仓已发出，再次锁仓请先重新选中持仓");
+    EXPECT_EQ(Note(), "持仓已锁，没有更多手数可锁");
+
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kClose, 4);
+    Sent();
+    ClickAfter(4000, lock);
+    EXPECT_THAT(Sent(), ElementsAre("sell open 4 at 0"));
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kClose, 5);
+    Sent();
   }
+}
+
+// Those of an order, too.
+TEST_F(ListUse, AMenuActsOnTheLotsThatAreHeldOnceTheUserPicks) {
+  const auto pick = [this](TradeListView& list, const QString& item, int bought) {
+    ModalScript script;
+    script.InspectMenu([&](QMenu& menu) {
+      if (bought > 0) Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, bought);
+      Sent();
+      ChooseMenuItem(menu, {item});
+    });
+    clock().Advance(std::chrono::seconds(2));
+    RightClickRow(list, 0);
+    return Sent();
+  };
+  EXPECT_THAT(pick(positions(), "快捷锁仓", 2), ElementsAre("sell open 7 at 0"));
+  EXPECT_THAT(pick(positions(), "快捷锁仓", 0), IsEmpty());
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kClose, 7);
+  EXPECT_THAT(pick(positions(), "快捷反手", 1),
+              ElementsAre("sell close 8 at 0", "sell open 8 at 0"));
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kClose, 8);
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
+  Sent();
+  ShowPage(TradePage::kOrders);
+  for (const QStringList& sent : {QStringList("sell open 3 at 0"), QStringList()}) {
+    clock().Advance(std::chrono::seconds(2));
+    const int row = ListedRows(orders(), {"买卖", "开平", "委手"}).indexOf("买　|开　|3");
+    ASSERT_GE(row, 0) << ListedRows(orders(), {"买卖", "开平", "委手"}).join("\n").toStdString();
+    ModalScript script;
+    script.OnMenu({"快捷锁仓"});
+    RightClickRow(orders(), row);
+    EXPECT_EQ(Sent(), sent);
+  }
+  EXPECT_EQ(Note(), "持仓已锁，没有更多手数可锁");
 }
 
 TEST_F(ListUse, AnotherLockWaitsForTheOrderOfTheLastOneAndOpensOnlyWhatThatHasNot) {
@@ -684,55 +725,54 @@ TEST_F(ListUse, AnotherLockWaitsForTheOrderOfTheLastOneAndOpensOnlyWhatThatHasNo
   cancel_all();
   const int second = broker().next_order_number();
   ClickAfter(1500, lock);
-  EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 3199"));
+  EXPECT_THAT(Sent(), ElementsAre("sell open 3 at 3199"));
   broker().desk().Fill(second, 1);
   cancel_all();
   ClickAfter(1500, lock);
-  EXPECT_THAT(Sent(), ElementsAre("sell open 4 at 3199"));
+  EXPECT_THAT(Sent(), ElementsAre("sell open 2 at 3199"));
 }
 
-TEST_F(ListUse, ALockOpensNothingThatTheLastOneHasOpened) {
-  const auto lock_after = [this](int ms) {
-    ClickAfter(ms, Find<QWidget>(window(), "XPButton24"));
-    return Sent();
-  };
-  Set(&TradeSettings::time_out_s, 0);
-  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuseAfterNumber});
-  ClickRows(positions(), {0});
-  EXPECT_THAT(lock_after(1500), ElementsAre("sell open 5 at 0"));
-  EXPECT_THAT(lock_after(500), IsEmpty()) << "its order may not have been reported yet";
-  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-  Sent();
-  EXPECT_THAT(lock_after(1500), ElementsAre("sell open 6 at 0"));
-  // The broker's list leaves out what was refused.
-  account().refresh().StartByHand();
-  Settle();
-  EXPECT_THAT(lock_after(1500), IsEmpty());
-  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
-  Sent();
-  EXPECT_THAT(lock_after(1500), ElementsAre("sell open 3 at 0"));
-
-  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
-  ClickRows(positions(), {0});
-  EXPECT_THAT(lock_after(1500), ElementsAre("sell open 9 at 0"));
-  account().tasks().Dismiss();
-  EXPECT_THAT(lock_after(1500), IsEmpty());
-}
-
-TEST_F(ListUse, AMenuOnTheLockedRowChoosesNothingAnew) {
+TEST_F(ListUse, ALockWaitsForAnOrderThatMayLockTheSameLots) {
   const auto lock = [this] {
     ClickAfter(1500, Find<QWidget>(window(), "XPButton24"));
     return Sent();
   };
+  const auto buy = [this](int lots) {
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, lots);
+    Sent();
+  };
+  Set(&TradeSettings::time_out_s, 0);
+  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuseAfterNumber});
   ClickRows(positions(), {0});
   EXPECT_THAT(lock(), ElementsAre("sell open 5 at 0"));
-  ModalScript script;
-  script.OnMenu({"刷新"});
-  RightClickRow(positions(), 0);
+  EXPECT_THAT(lock(), ElementsAre("sell open 5 at 0")) << "the first was refused";
+  // The broker's list leaves that out.
+  account().refresh().StartByHand();
   Settle();
   EXPECT_THAT(lock(), IsEmpty());
-  ClickRows(positions(), {0});
-  EXPECT_THAT(lock(), ElementsAre("sell open 5 at 0"));
+
+  buy(2);
+  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+  EXPECT_THAT(lock(), ElementsAre("sell open 2 at 0"));
+  account().tasks().Dismiss();
+  EXPECT_THAT(lock(), IsEmpty());
+  EXPECT_TRUE(Note().startsWith("未执行：rb2605 的上次操作还在等待应答")) << Note().toStdString();
+  broker().links().ReleaseAnswers();
+  Settle();
+  EXPECT_THAT(lock(), IsEmpty());
+
+  // One that rests is named, but an order by hand may be for another price.
+  broker().desk().SetMatching(false);
+  Set(&TradeSettings::price_offset, 1);
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 3, 3300);
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 2, 3200);
+  broker().desk().Fill(broker().next_order_number() - 1);
+  Sent();
+  EXPECT_THAT(lock(), ElementsAre("sell open 2 at 3199"));
+  EXPECT_EQ(Note(), "另有 3 手的开仓委托还未成交，可能继续开仓。");
+  EXPECT_THAT(lock(), IsEmpty());
+  EXPECT_TRUE(Note().startsWith("未执行：上次快捷操作的委托（rb2605 卖开2手，3199）还未成交"))
+      << Note().toStdString();
 }
 
 // By the wheel, which is no press.
@@ -1054,7 +1094,7 @@ TEST_F(ListUse, WhyAPressIsHeldBackStaysThoughAnEarlierOrderWaitsForItsAnswer) {
   ClickButton("XPButton24");
   ClickButton("XPButton24");
   QTest::qWait(600);
-  EXPECT_TRUE(Note().startsWith("未执行：rb2605 的上次快捷操作还在等待应答"));
+  EXPECT_TRUE(Note().startsWith("未执行：rb2605 的上次操作还在等待应答"));
 }
 
 TEST_F(ListUse, APositionThatIsTurnedStaysSelectedThoughAnotherContractIsChosen) {

@@ -108,7 +108,10 @@ std::set<ContractCode> ListPanel::StartByHand(QuickTasks tasks) {
   TradeAccount& trader = *account();
   QStringList notes;
   std::erase_if(tasks.contracts, [&](const ContractCode& code) {
-    const auto order = OnlyCloses(tasks.action) ? std::nullopt : trader.tasks().QuickOrderIn(code);
+    auto order = OnlyCloses(tasks.action) ? std::nullopt : trader.tasks().QuickOrderIn(code);
+    const auto lock = std::ranges::find(tasks.scripts, code, &OrderScript::instrument_id);
+    const bool locks = tasks.action == QuickAction::kLock && lock != tasks.scripts.end();
+    if (!order && locks) order = trader.orders().UnfilledLock(PositionKey::AffectedBy(*lock));
     if (order) notes += WhyHeldBack(code, *order);
     return order.has_value();
   });
@@ -122,8 +125,8 @@ std::set<ContractCode> ListPanel::StartByHand(QuickTasks tasks) {
     notes += "也可在“任务”页中止，或按快捷平仓。";
   } else if (tasks.contracts.empty()) {
     notes += kNoPositionsText;
-  } else if (tasks.action == QuickAction::kLock && tasks.scripts.empty()) {
-    notes += "锁仓已发出，再次锁仓请先重新选中持仓";
+  } else if (tasks.action == QuickAction::kLock) {
+    if (tasks.scripts.empty()) notes += "持仓已锁，没有更多手数可锁";
   } else if (tasks.frozen_lots > 0) {
     notes += !tasks.scripts.empty() ? Format(kLotsAreKeptText, tasks.frozen_lots)
              : is_turning           ? "反手的平仓委托继续有效，不再反向开仓。"
@@ -147,7 +150,7 @@ QString ListPanel::WhyHeldBack(GbkView code, int order_number) const {
   const TradeAccount& trader = *account();
   const CVexaOrderField* order = trader.book().FindOrder(order_number);
   if (!order) {
-    return Format("未执行：%s 的上次快捷操作%s。", code,
+    return Format("未执行：%s 的上次操作%s。", code,
                   session().link_up() ? "还在等待应答，或稍后继续下单" : "等待重新连接");
   }
   return Format("未执行：上次快捷操作的委托（%s，%s）还未成交，可撤单。", OrderTermsText(*order),

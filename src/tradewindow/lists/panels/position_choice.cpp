@@ -23,11 +23,11 @@ PositionChoice::Positions PositionChoice::TradedOf(Positions positions) const {
   return positions;
 }
 
-void PositionChoice::OnRowChosen(const PositionKey& position, bool anew) {
+void PositionChoice::OnRowChosen(const PositionKey& position) {
   traded_ = position.instrument_id;
   is_chosen_ = true;
   changed_ = {};
-  presses_ = {.row = position, .lock = anew ? Lock() : presses_.lock, .has_traded = true};
+  presses_ = {.row = position, .has_traded = true};
 }
 
 void PositionChoice::OnContractKept(const ContractCode& code) {
@@ -88,7 +88,6 @@ bool PositionChoice::OnPositionsChanged(const Positions& held, bool closes_row) 
   }
   const bool selects_others = selected_ != before;
   if (!held_before.empty() && (before.empty() || selects_others)) changed_.Begin();
-  if (selects_others) presses_.lock = {};
   presses_.is_taken_over |=
       selects_others && !selected_.empty() && std::ranges::any_of(before, is_held);
   return selects_others;
@@ -160,28 +159,9 @@ bool PositionChoice::TakePress(const Positions& chosen, QuickAction action) {
   return is_meant;
 }
 
-LotCounts PositionChoice::LotsToLock(LotCounts lots, const TradeAccount& account) {
-  std::optional<int>& last = presses_.lock.after;
-  const bool is_first = !last;
-  if (is_first) last = 0;
-  for (const CVexaOrderField& order : account.book().orders()) {
-    if (is_first) last = std::max(*last, order.order_number);
-    if (IsClosing(order.offset) || order.order_number <= *last) continue;
-    const PositionKey against{order.instrument_id, SideClosedBy(order.direction), order.hedge};
-    AddLots(lots, against, IsOrderWorking(order) ? -order.volume : -order.traded_volume);
-  }
-  // Its order may have left without a report yet.
-  for (auto& [position, most] : lots) {
-    const bool awaits_answer = account.orders().AwaitsAnswer(position.instrument_id);
-    if (!is_first && (awaits_answer || presses_.lock.sent_at.IsRunning(kAgain))) most = 0;
-  }
-  return lots;
-}
-
 void PositionChoice::OnActed(const Positions& chosen, QuickAction action) {
   // Other rows that were marked with it say nothing of its other side.
   if (HaveContractOfRow(chosen)) presses_.has_lost_row = false;
-  if (action == QuickAction::kLock) presses_.lock.sent_at.Begin();
   presses_.turned = action == QuickAction::kReverse ? chosen : Positions();
   for (PositionKey& side : presses_.turned) {
     side.direction = SideClosedBy(OpeningDirection(side.direction));

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "tradesession/orders/list_actions.h"
-#include "tradesession/session/trade_account.h"
 #include "ui/window/time_to_see.h"
 
 namespace vexa {
@@ -24,8 +23,8 @@ class PositionChoice {
 
   // The list shows these as selected.
   void Select(Positions positions) { selected_ = std::move(positions); }
-  // By the user, who has chosen that row last. Unless `anew`, a lock of it still counts.
-  void OnRowChosen(const PositionKey& position, bool anew);
+  // By the user, who has chosen that row last.
+  void OnRowChosen(const PositionKey& position);
   // The order entry keeps that contract, whatever row is chosen.
   void OnContractKept(const ContractCode& code);
   // The order entry shows that contract. Its position is selected, unless it has several. Answers
@@ -48,17 +47,9 @@ class PositionChoice {
   LotCounts Offered(const TradeBook& book) const;
   // What keeps a press from acting on them, if anything does.
   QString DoubtAbout(const Positions& chosen, QuickAction action);
-  // Those of them that a 锁仓 is for. Until the user chooses anew, the next one leaves out what has
-  // been opened against them since the first.
-  LotCounts LotsToLock(LotCounts lots, const TradeAccount& account);
   void OnActed(const Positions& chosen, QuickAction action);
 
  private:
-  // The number of the last order before the first 锁仓, and when the latest was sent.
-  struct Lock {
-    std::optional<int> after;
-    TimeToSee sent_at;
-  };
   // Since the user has last chosen a position or a contract.
   struct Presses {
     // What the last one has acted on, and the contract that a note has named.
@@ -72,7 +63,6 @@ class PositionChoice {
     // The other sides that a 反手 is to bring, and since when it has.
     Positions turned;
     TimeToSee turned_at;
-    Lock lock;
     bool is_taken_over = false;
     // In the contract of the order entry. He may mean lots that he has ordered or held there.
     bool has_traded = false;

@@ -41,14 +41,14 @@ TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction acti
   new OrderPress(
       *button, session(), [this] { return Offered(); },
       [this, action](const LotCounts& met) {
-        if (account()) RunQuickAction(action, met);
+        if (account()) RunQuickAction(action, met, met);
       });
   return button;
 }
 
-void PositionListPanel::OnRowChosen(int row, bool anew) {
+void PositionListPanel::OnRowChosen(int row) {
   const PositionKey position = rows().KeyAt(row);
-  choice_.OnRowChosen(position, anew);
+  choice_.OnRowChosen(position);
   ChooseContract(position.instrument_id, position, true);
 }
 
@@ -70,7 +70,7 @@ void PositionListPanel::ShowTraded() {
 
 void PositionListPanel::ShowMenu(QPoint global) {
   const std::vector<PositionKey> selected = choice_.selected();
-  const auto run = [this, met = Offered()](QuickAction action) { RunQuickAction(action, met); };
+  const auto run = [this, met = Offered()](QuickAction action) { RunQuickAction(action, met, {}); };
   RunMenu({{"刷新(&R)", [&] { account()->refresh().StartByHand(); }},
            {"-"},
            {"快捷平仓(&C)", [&] { run(QuickAction::kClose); }},
@@ -103,7 +103,8 @@ LotCounts PositionListPanel::Offered() const {
   return account ? choice_.Offered(account->book()) : LotCounts();
 }
 
-void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met) {
+void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met,
+                                       const LotCounts& most) {
   if (rows().rowCount() == 0) {
     return OnlyCloses(action) ? CloseAll() : TellHeldBack(*this, kNoPositionsText);
   }
@@ -117,10 +118,8 @@ void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met)
     return TellHeldBack(*this, doubt);
   }
   if (chosen.size() == 1) list().SelectOnly(rows().RowsOf(chosen));
-  const TradeBook& book = account()->book();
-  const LotCounts most = action == QuickAction::kLock ? choice_.LotsToLock(met, *account()) : met;
   const std::set<ContractCode> started =
-      StartByHand(TasksForPositions(book, chosen, action, session().settings(), most));
+      StartByHand(TasksForPositions(account()->book(), chosen, action, session().settings(), most));
   if (started.empty()) return;
   choice_.OnActed(chosen, action);
   for (const ContractCode& code : started) Q_EMIT requests().ActedIn(code);

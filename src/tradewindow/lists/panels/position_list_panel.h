@@ -28,7 +28,7 @@ class PositionListPanel : public ListPanel {
     choice_.OnTraded(code);
   }
   PositionRows& rows() const { return static_cast<PositionRows&>(list().rows()); }
-  void OnRowChosen(int row, bool anew);
+  void OnRowChosen(int row);
   // Whether an order that the user has only just sent closes the row that he has chosen.
   bool ClosesRow() const;
   void SelectChosen() { list().SelectOnly(rows().RowsOf(choice_.selected())); }
@@ -38,8 +38,8 @@ class PositionListPanel : public ListPanel {
   void OnDoubleClick(int row);
 
   LotCounts Offered() const;
-  // `met` holds the positions that it is for, with their lots. It opens no more than those.
-  void RunQuickAction(QuickAction action, const LotCounts& met);
+  // `met` holds the positions that it is for, and `most` what it may open, if that was shown.
+  void RunQuickAction(QuickAction action, const LotCounts& met, const LotCounts& most);
   // What keeps a press from acting on them, if anything does. They have then been brought into
   // view.
   QString CheckChoice(const std::vector<PositionKey>& chosen, QuickAction action);

@@ -40,8 +40,8 @@ class TradeListView : public QTableView {
   QSize minimumSizeHint() const override;
 
  Q_SIGNALS:
-  // Selected by a key, or pressed. `anew` unless by a right click on what was selected already.
-  void RowChosen(int row, bool anew);
+  // Selected by a key, or pressed; that may be the row that was selected already.
+  void RowChosen(int row);
   // With the left button. Rows may move under the mouse, and back again: a click is for the record
   // that lay there when the user took aim, wherever that is by then. The clicks that follow it
   // quickly act on the same one, or not at all.
@@ -99,7 +99,7 @@ class TradeListView : public QTableView {
   // -1 beside the columns.
   int ColumnIdAt(QPoint point) const;
   template <typename Handler>
-  void TakeInput(bool means_row, Handler handler);
+  void TakeInput(Handler handler);
   // Whether the press does nothing, as it is meant for what does not lie there any more.
   bool IsMissed(const QMouseEvent& press);
   // The event as it would have met the record that the press was aimed at.

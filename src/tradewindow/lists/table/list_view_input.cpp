@@ -25,14 +25,14 @@ void TradeListView::scrollTo(const QModelIndex& cell, ScrollHint) {
 }
 
 template <typename Handler>
-void TradeListView::TakeInput(bool means_row, Handler handler) {
+void TradeListView::TakeInput(Handler handler) {
   selection_grew_ = false;
   in_input_ = true;
   handler();
   in_input_ = false;
-  if ((selection_grew_ || means_row) && selectionModel()->isSelected(currentIndex())) {
+  if (selection_grew_ && selectionModel()->isSelected(currentIndex())) {
     top_row_ = verticalScrollBar()->value();
-    Q_EMIT RowChosen(currentIndex().row(), selection_grew_);
+    Q_EMIT RowChosen(currentIndex().row());
   }
 }
 
@@ -43,7 +43,7 @@ void TradeListView::keyPressEvent(QKeyEvent* event) {
                                                     ? QScrollBar::SliderSingleStepSub
                                                     : QScrollBar::SliderSingleStepAdd);
   }
-  TakeInput(false, [&] { QTableView::keyPressEvent(event); });
+  TakeInput([&] { QTableView::keyPressEvent(event); });
 }
 
 QModelIndex TradeListView::moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) {
@@ -82,10 +82,10 @@ void TradeListView::mousePressEvent(QMouseEvent* event) {
   // The wheel gives way under a finger that scrolls.
   if (IsMissed(*event) || event->button() == Qt::MiddleButton) return;
   if (event->button() == Qt::LeftButton) pressed_ = aimed_at_;
-  TakeInput(aimed_at_.isValid(), [&] {
+  TakeInput([&] {
     QMouseEvent press = OnAim(*event);
     QTableView::mousePressEvent(&press);
-    selection_grew_ |= pressed_.isValid();
+    selection_grew_ |= aimed_at_.isValid();
   });
   if (pressed_.isValid()) Q_EMIT CellPressed(pressed_.row(), ColumnIdAt(event->pos()));
 }
@@ -97,7 +97,7 @@ void TradeListView::mouseReleaseEvent(QMouseEvent* event) {
   const QPersistentModelIndex pressed = std::exchange(pressed_, QModelIndex());
   if (has_missed_) return;
   const bool same_record = pressed.isValid() && pressed == SeenAt(event->pos());
-  TakeInput(false, [&] {
+  TakeInput([&] {
     QMouseEvent release = OnAim(*event);
     QTableView::mouseReleaseEvent(&release);
   });
