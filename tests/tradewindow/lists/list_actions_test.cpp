@@ -741,7 +741,7 @@ TEST_F(ListUse, ALockWaitsForAnOrderThatMayLockTheSameLots) {
     Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, lots);
     Sent();
   };
-  Set(&TradeSettings::time_out_s, 0);
+  Set(&TradeSettings::time_out, 0);
   broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuseAfterNumber});
   ClickRows(positions(), {0});
   EXPECT_THAT(lock(), ElementsAre("sell open 5 at 0"));
@@ -771,8 +771,8 @@ TEST_F(ListUse, ALockWaitsForAnOrderThatMayLockTheSameLots) {
   EXPECT_THAT(lock(), ElementsAre("sell open 2 at 3199"));
   EXPECT_EQ(Note(), "另有 3 手的开仓委托还未成交，可能继续开仓。");
   EXPECT_THAT(lock(), IsEmpty());
-  EXPECT_TRUE(Note().startsWith("未执行：上次快捷操作的委托（rb2605 卖开2手，3199）还未成交"))
-      << Note().toStdString();
+  EXPECT_EQ(Note(), "未执行：上次快捷操作的委托（rb2605 卖开2手，3199）还未成交，可撤单。")
+      << "no task waits for it";
 }
 
 // By the wheel, which is no press.

@@ -122,7 +122,7 @@ std::set<ContractCode> ListPanel::StartByHand(QuickTasks tasks) {
     return trader.orders().Turns(trader.tasks().QuickOrderIn(code).value_or(0));
   });
   if (!notes.isEmpty()) {
-    notes += "也可在“任务”页中止，或按快捷平仓。";
+    notes += trader.tasks().task_count() > 0 ? "也可在“任务”页中止，或按快捷平仓。" : "";
   } else if (tasks.contracts.empty()) {
     notes += kNoPositionsText;
   } else if (tasks.action == QuickAction::kLock) {
@@ -142,7 +142,7 @@ std::set<ContractCode> ListPanel::StartByHand(QuickTasks tasks) {
   if (const int lots = LotsToOpenBeside(tasks)) {
     notes += Format("另有 %d 手的开仓委托还未成交，可能继续开仓。", lots);
   }
-  if (!notes.isEmpty()) TellHeldBack(*this, notes.join("\r\n"));
+  if (!notes.isEmpty()) TellHeldBack(*this, notes.join("\r\n").trimmed());
   return tasks.scripts.empty() ? std::set<ContractCode>() : tasks.contracts;
 }
 
