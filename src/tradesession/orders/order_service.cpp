@@ -96,15 +96,15 @@ bool OrderService::SendOrder(const OrderTicket& ticket) {
   context_.events.Tell(&TradeObserver::OnOrderByHand, GbkView(ticket.instrument_id), ticket.offset);
   SendWhatWaits();
   if (!may_fill_now) return true;
-  const bool closes = IsClosing(ticket.offset);
   const auto ends = [&](const CVexaOrderField& earlier, bool both_ways) {
     return !IsClosing(earlier.offset) && (both_ways || earlier.direction != ticket.direction) &&
            SameContract(earlier.instrument_id, ticket.instrument_id);
   };
   // Who presses 自动 again still wants what the press before has yet to open.
   const auto drops = [&](const OnItsWay& one) { return ends(one.AsOrder(), !ticket.is_auto); };
-  if (closes) DropOpenings(drops, "此后已平仓");
-  end_tasks_([&](const CVexaOrderField& earlier) { return ends(earlier, closes); });
+  if (IsClosing(ticket.offset)) DropOpenings(drops, "此后已平仓");
+  end_tasks_(
+      [&](const CVexaOrderField& earlier) { return ends(earlier, IsClosing(ticket.offset)); });
   return true;
 }
 
@@ -123,7 +123,11 @@ std::optional<int> OrderService::UnfilledLock(const PositionKey& position) const
                           !replacements_.contains(number);
     if (is_quick && !IsClosing(book_.FindOrder(number)->offset)) return number;
   }
-  return AwaitsAnswer(code) ? std::optional(0) : std::nullopt;
+  for (const auto& [number, sent_at] : by_hand_) {
+    if (IsJustSent(number) && !book_.FindOrder(number)) return 0;
+  }
+  const auto may_lock = [&](const Unanswered& one) { return one.position == position; };
+  return std::ranges::any_of(unanswered_, may_lock) ? std::optional(0) : std::nullopt;
 }
 
 // Behind the best order on its own side it only rests.
@@ -181,7 +185,7 @@ OrderName OrderService::InsertUnwaited(const CContractInfo& contract, const Orde
     const OrderStops stops = StopsOfOpening(ticket);
     if (stops.IsSet()) order_stops_.KeepSent(context_.gateway.TradeNameAhead(0), stops);
     if (const auto name = context_.gateway.TradeSendOrder(RequestOf(contract, ticket))) {
-      unanswered_.push_back({*name, ticket.instrument_id, stops, std::move(told)});
+      unanswered_.push_back({*name, PositionKey::AffectedBy(ticket), stops, std::move(told)});
       NoteIfClose(ticket, *name);
       return *name;
     }

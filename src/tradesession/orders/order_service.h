@@ -70,7 +70,7 @@ class OrderService {
   bool IsJustSent(int order_number) const;
   // Whether it is the closing one of a 反手.
   bool Turns(int order_number) const { return turning_.contains(order_number); }
-  // A quick action's order that may open lots there yet, or 0 while any order has no answer.
+  // A quick action's order that may open lots there yet, or 0 while one that may is unanswered.
   std::optional<int> UnfilledLock(const PositionKey& position) const;
   // Whether an order of that contract has no answer or, by hand, no report. It may wait to be sent.
   bool AwaitsAnswer(GbkView code) const;
@@ -195,7 +195,7 @@ class OrderService {
   };
   struct Unanswered {
     OrderName name;
-    ContractCode instrument_id;
+    PositionKey position;
     OrderStops stops;
     std::function<void(const OrderOutcome&)> told;
     // Once no answer can come any more.

@@ -21,7 +21,7 @@ CVexaOrderField OrderService::OnItsWay::AsOrder() const {
 // A report may never come of one that the exchange has refused.
 bool OrderService::AwaitsAnswer(GbkView code) const {
   const auto has_no_answer = [code](const Unanswered& order) {
-    return SameContract(order.instrument_id, code);
+    return SameContract(order.position.instrument_id, code);
   };
   const auto waits = [code](const auto& entry) {
     const OnItsWay& one = entry.second;

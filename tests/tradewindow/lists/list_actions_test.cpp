@@ -775,6 +775,38 @@ TEST_F(ListUse, ALockWaitsForAnOrderThatMayLockTheSameLots) {
       << "no task waits for it";
 }
 
+TEST_F(ListUse, AnOrderThatLocksNothingHoldsNoLockBack) {
+  for (const bool is_late : {false, true}) {
+    SCOPED_TRACE(is_late);
+    if (is_late) broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+    ClickRows(positions(), {0});
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1, 3100);
+    Sent();
+    ClickAfter(1500, Find<QWidget>(window(), "XPButton24"));
+    EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 0")) << Note().toStdString();
+    broker().links().ReleaseAnswers();
+    Settle();
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kClose, 5);
+    Sent();
+  }
+}
+
+TEST_F(ListUse, ALockIsNotSentAgainBeforeItsReport) {
+  Set(&TradeSettings::time_out, 0);
+  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kReportLate});
+  ClickRows(positions(), {0});
+  auto& lock = Find<QWidget>(window(), "XPButton24");
+  ClickAfter(1500, lock);
+  EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 0"));
+  for (const int gap : {500, 1500}) {
+    ClickAfter(gap, lock);
+    EXPECT_THAT(Sent(), IsEmpty()) << gap;
+  }
+  broker().links().ReleaseAnswers();
+  Settle();
+  EXPECT_EQ(Held("rb2605", PositionDirection::kShort), 5);
+}
+
 // By the wheel, which is no press.
 TEST_F(ListUse, AQuickButtonIsForThePositionOfAnotherContractThatIsChosenMeanwhile) {
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);

@@ -69,7 +69,6 @@ void PositionListPanel::ShowTraded() {
 }
 
 void PositionListPanel::ShowMenu(QPoint global) {
-  const std::vector<PositionKey> selected = choice_.selected();
   const auto run = [this, met = Offered()](QuickAction action) { RunQuickAction(action, met, {}); };
   RunMenu({{"刷新(&R)", [&] { account()->refresh().StartByHand(); }},
            {"-"},
@@ -77,7 +76,7 @@ void PositionListPanel::ShowMenu(QPoint global) {
            {"快捷反手(&O)", [&] { run(QuickAction::kReverse); }},
            {"快捷锁仓(&L)", [&] { run(QuickAction::kLock); }},
            {"-"},
-           {"止损止盈(&S)", [&] { EditStopsOf(selected); }}},
+           {"止损止盈(&S)", [this, selected = choice_.selected()] { EditStopsOf(selected); }}},
           global);
 }
 
