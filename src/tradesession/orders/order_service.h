@@ -146,8 +146,7 @@ class OrderService {
   void OnConditionRejected(const OrderOutcome& outcome);
   void OnConditionCancelFailed(RequestFate fate, const QString& why);
   void DropChange(int order_number);
-  // His cancel or change of the order has not left, so it counts as not asked for. False if there
-  // was none.
+  // His cancel or change of the order has not left, and so was not asked for. False without one.
   bool TakeBackCancelByHand(int order_number);
   // A line for each order without an answer, and for each change without its new order.
   QStringList UnfinishedOrders() const;

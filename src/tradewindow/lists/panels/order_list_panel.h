@@ -1,5 +1,4 @@
-// The order list, with its filter, and what cancels its orders or acts on the lots that they
-// opened.
+// The order list, with its filter, and what cancels its orders or acts on lots that they opened.
 #pragma once
 
 #include "tradewindow/lists/panels/list_panel.h"

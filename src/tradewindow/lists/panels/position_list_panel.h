@@ -40,8 +40,7 @@ class PositionListPanel : public ListPanel {
   LotCounts Offered() const;
   // `met` holds the positions that it is for, and `most` what it may open, if that was shown.
   void RunQuickAction(QuickAction action, const LotCounts& met, const LotCounts& most);
-  // What keeps a press from acting on them, if anything does. They have then been brought into
-  // view.
+  // What keeps a press from acting on them, if anything does. They have then come into view.
   QString CheckChoice(const std::vector<PositionKey>& chosen, QuickAction action);
   void CloseAll();
   void EditStopsOf(const std::vector<PositionKey>& positions);
