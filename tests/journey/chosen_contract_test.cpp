@@ -758,7 +758,7 @@ TEST_F(ChosenContractJourney, ALookEndsWithItsViewWhateverTakesItsPlace) {
   };
   const auto log_in_again = [this] {
     simulator_.RollDay();
-    ASSERT_TRUE(WaitUntil([&] { return !terminal_.page().HasOrderEntry(); }));
+    ASSERT_TRUE(WaitUntil([&] { return !terminal_.page().chosen().HasOrderEntry(); }));
     Press(Qt::Key_Escape);
     ASSERT_TRUE(LogInThroughWindow(terminal_));
     DrainEvents();

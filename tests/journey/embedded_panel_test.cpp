@@ -374,7 +374,7 @@ TEST_F(EmbeddedPanelJourney, APressThereMakesItsChartTheActiveOne) {
   ASSERT_TRUE(Open(ViewType::kKLine, sim_stock::kCopper));
   TDrawView& right = chart();
   QWidget& panel = box();
-  const auto traded = [&] { return terminal_.page().TradedStock().value_or(STKPTR()); };
+  const auto traded = [&] { return terminal_.page().chosen().Traded(); };
   for (const char* place : {"XPButtonBuy", "XPEditVol", "LabelBuyOpen", "XPUpDownPrice"}) {
     SCOPED_TRACE(place);
     Click(left.surface());

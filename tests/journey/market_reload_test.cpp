@@ -13,7 +13,7 @@
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
 #include "support/ui/user.h"
-#include "views/panes/view_switching.h"
+#include "views/panes/going_back.h"
 #include "views/user_blocks.h"
 
 namespace vexa {

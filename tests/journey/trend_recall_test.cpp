@@ -1,6 +1,4 @@
 // Earlier days and other instruments in the intraday chart.
-#include "views/panes/trend_recall.h"
-
 #include <QCalendarWidget>
 
 #include "dialogs/blocks/block_tree.h"

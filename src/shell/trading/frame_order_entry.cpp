@@ -25,7 +25,7 @@ void FeedOrderEntry(OrderEntryArea& entry, FrameHooks& hooks, FramePage& page) {
   hooks.subscription_sources.Add(
       [&entry](WantedStocks& wanted) { wanted.AddSubscription(entry.stock()); });
   hooks.page_window_made.Add([&entry, &page] {
-    page->FollowOrderEntry([&entry] { return entry.TradedStock(); });
+    page->chosen().Follow([&entry] { return entry.TradedStock(); });
     QObject::connect(page.get(), &TMultiViewMain::PriceChosen, &entry,
                      &OrderEntryArea::SetOrderPriceFromChart);
     QObject::connect(page.get(), &TMultiViewMain::OrderButtonPressed, &entry,

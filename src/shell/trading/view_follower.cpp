@@ -40,7 +40,7 @@ void ViewFollower::ShowInstrument(STKPTR stock, OptionBoard board) {
   TMultiViewChild* view = page_.active_view();
   if (!view || !stock.IsValid()) return;
   const QPointer<QWidget> focus = QApplication::focusWidget();
-  page_->NoteChosen(stock);
+  page_->chosen().TurnTo(stock);
   if (session_.settings().sync_contract) Follow(*view, stock, board);
   if (focus && focus->isVisible()) focus->setFocus();
 }

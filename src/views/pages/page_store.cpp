@@ -9,8 +9,8 @@
 #include "ui/window/user_watch.h"
 #include "views/pages/page_list.h"
 #include "views/pages/page_manager.h"
+#include "views/panes/going_back.h"
 #include "views/panes/multi_view_main.h"
-#include "views/panes/view_switching.h"
 
 namespace vexa {
 namespace {

@@ -10,6 +10,7 @@
 #include "views/panes/command_box.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/web_address_dialog.h"
+#include "views/typing.h"
 #include "views/view_paint.h"
 
 namespace vexa {
@@ -81,7 +82,9 @@ void TMultiViewChild::SyncOrderPanel() {
   page_.HandOver(attr_.stock);
 }
 
-bool TMultiViewChild::IsStockChosen() const { return attr_.stock_chosen || !page_.HasOrderEntry(); }
+bool TMultiViewChild::IsStockChosen() const {
+  return attr_.stock_chosen || !page_.chosen().HasOrderEntry();
+}
 
 STKPTR TMultiViewChild::CurrentStock() const {
   const STKPTR chosen = ChosenStock();
@@ -89,18 +92,15 @@ STKPTR TMultiViewChild::CurrentStock() const {
 }
 
 STKPTR TMultiViewChild::ChosenStock() const {
-  return attr_.stock_chosen ? attr_.stock : page_.TradedStock().value_or(STKPTR());
+  return attr_.stock_chosen ? attr_.stock : page_.chosen().Traded();
 }
 
 void TMultiViewChild::ChooseTradedStock(const std::function<bool(STKPTR)>& lists) {
-  const bool was_chosen = page_.OpensWith(*this) && !(attr_.flags & kStockNotChosenFlag);
-  const STKPTR saved_with = was_chosen ? attr_.stock : STKPTR();
-  attr_.stock_chosen = false;
-  for (const STKPTR stock : {saved_with, page_.TradedStock().value_or(STKPTR())}) {
-    if (attr_.stock_chosen || !stock.IsValid() || !lists(stock)) continue;
-    attr_.stock = stock;
-    attr_.stock_chosen = true;
-  }
+  const STKPTR traded = page_.chosen().Traded();
+  const bool was_chosen = fills_order_entry_ && !(attr_.flags & kStockNotChosenFlag);
+  const STKPTR wanted = was_chosen && !traded.IsValid() ? attr_.stock : traded;
+  attr_.stock_chosen = wanted.IsValid() && lists(wanted);
+  if (attr_.stock_chosen) attr_.stock = wanted;
 }
 
 void TMultiViewChild::UpdateFrameCommands() { page_.host().ReleasePeriodButtons(false); }
@@ -219,7 +219,9 @@ void TMultiViewChild::Initialise() {
   if (std::exchange(initialised_, true)) return;
   if (layout()) layout()->activate();
   InitView();
-  page_.OnViewReady(*this);
+  const bool fills_order_entry =
+      std::exchange(fills_order_entry_, false) && !page_.chosen().Traded().IsValid();
+  if (fills_order_entry && attr_.stock_chosen && !TypesBeside(*this)) page_.HandOver(attr_.stock);
   command_box_->raise();
   Post(FrameHandle(), Msg::kRefreshSubscriptions);
 }

@@ -169,6 +169,8 @@ class TMultiViewChild : public QWidget {
   uint32_t number_;
   bool linked_;
   bool initialised_ = false;
+  // An order entry that is still empty takes what this view was saved with.
+  bool fills_order_entry_ = false;
 };
 
 }  // namespace vexa

@@ -2,15 +2,14 @@
 
 #include <QMouseEvent>
 
-#include "marketdata/market/lookups.h"
 #include "platform/os/prompt.h"
 #include "ui/skin/skin.h"
 #include "views/child_view.h"
 #include "views/modal_scope.h"
 #include "views/panes/command_box.h"
+#include "views/panes/going_back.h"
 #include "views/panes/splitter_drag.h"
 #include "views/panes/view_switching.h"
-#include "views/records/stored_names.h"
 #include "views/typing.h"
 #include "views/view_paint.h"
 
@@ -158,7 +157,7 @@ TMultiViewMain::~TMultiViewMain() { RetireAll(); }
 
 void TMultiViewMain::ShowPage(const PageNode& top, Path path) {
   RetireAll();
-  if (IsLooking() && !TypesBeside(*this)) ChooseAgain();
+  if (chosen_.IsLook() && !TypesBeside(*this)) HandOver(chosen_.EndLook());
   path_ = std::move(path);
   BuildNode(tree_.top(), top);
   LayoutAll();
@@ -166,10 +165,8 @@ void TMultiViewMain::ShowPage(const PageNode& top, Path path) {
       views_, [](const TMultiViewChild* view) { return view->attr().was_active; });
   TMultiViewChild& view = left == views_.end() ? *views_.front() : **left;
   ActivateView(view);
-  // A list has yet to find what it was saved with. Beside other views, the user may have turned to
-  // something else last.
-  const bool fills_order_entry = views_.size() == 1 && !TradedStock().value_or(STKPTR()).IsValid();
-  if (fills_order_entry && !IsChart(view.type())) awaited_view_ = &view;
+  // Beside other views, the user may have turned to something else last.
+  view.fills_order_entry_ = views_.size() == 1 && !IsChart(view.type());
 }
 
 PageNode TMultiViewMain::DescribePage(bool with_looks) const {
@@ -223,24 +220,10 @@ void TMultiViewMain::RunPaneCommand(Msg command, TMultiViewChild& view) {
     case Msg::kStepRight:
       return StepInChart(view, command == Msg::kStepRight);
     case Msg::kGoBack:
-      return ComeBackFrom(view);
+      return GoBack(view);
     default:
       return ChangeContent(view, command);
   }
-}
-
-void TMultiViewMain::ComeBackFrom(TMultiViewChild& view) {
-  ChooseUnderLooks(*this);
-  const bool leaves_chart = IsChart(view.type()) && !view.covered();
-  const bool has_left = GoBack(view);
-  // As a look ends, another view may take the place of the one that was to be zoomed.
-  if (zoomed_view_) Zoom(*active_view(), true);
-  EndLookIn(*active_view());
-  if (!has_left) return;
-  TMultiViewChild& shown = *active_view();
-  shown.ComeBackTo(Chosen());
-  // A row that was only clicked turns no chart.
-  if (leaves_chart || IsChart(shown.type())) LeadLinkedCharts(shown);
 }
 
 void TMultiViewMain::Split(TMultiViewChild& view, Side side) {
@@ -260,7 +243,7 @@ void TMultiViewMain::ClosePane(TMultiViewChild& view) {
   tree_.Remove(*tree_.Find(&view));
   Retire(view);
   LayoutAll();
-  EndLookIn(*active_view());
+  EndLookUnlessIn(*active_view());
   RefreshSubscriptions();
 }
 
@@ -309,79 +292,27 @@ void TMultiViewMain::LeadTo(TMultiViewChild& view) {
   ActivateView(view);
 }
 
-void TMultiViewMain::LeadToStartOfLook() {
-  while (led_from() && active_view()->number() != look_began_in_) LeadTo(*led_from());
-}
-
 void TMultiViewMain::ActivateView(TMultiViewChild& view) {
   // Without a click, a look is still for what was chosen before it, also as it ends.
   const auto looks = [](const TMultiViewChild* shown) { return shown && shown->covered(); };
-  const bool looks_on = IsLooking() && (looks(&view) || looks(active_view()));
+  const bool looks_on = chosen_.IsLook() && (looks(&view) || looks(active_view()));
   view.attr().stock_chosen && !looks_on ? view.Activate() : SetActiveView(view);
-  EndLookIn(view);
+  EndLookUnlessIn(view);
 }
 
 void TMultiViewMain::HandOver(STKPTR stock) {
-  awaited_view_ = nullptr;
   if (!stock.IsValid()) return;
   if (IsOnlyWatched(stock)) ChooseUnderLooks(*this);
-  if (!chosen_before_look_ && active_view()) look_began_in_ = active_view()->number();
-  const StockText before = chosen_before_look_.value_or(StockTextOf(Chosen()));
-  NoteChosen(stock);
+  if (!chosen_.IsLook() && active_view()) look_began_in_ = active_view()->number();
+  chosen_.TurnTo(stock);
   Q_EMIT InstrumentChosen(stock);
-  if (IsOnlyWatched(stock) && !HeldStock().IsValid()) chosen_before_look_ = before;
-}
-
-void TMultiViewMain::NoteChosen(STKPTR stock) {
-  awaited_view_ = nullptr;
-  chosen_before_look_.reset();
-  pointed_at_ = StockTextOf(stock);
-}
-
-STKPTR TMultiViewMain::Chosen() const {
-  return HeldStock().IsValid() ? HeldStock() : FindStockByText(pointed_at_).value_or(STKPTR());
-}
-
-bool TMultiViewMain::IsLooking() const { return chosen_before_look_ && !HeldStock().IsValid(); }
-
-void TMultiViewMain::ChooseAgain() {
-  const STKPTR before = FindStockByText(*chosen_before_look_).value_or(STKPTR());
-  NoteChosen(before);
-  if (before.IsValid()) Q_EMIT InstrumentChosen(before);
-}
-
-void TMultiViewMain::EndLookIn(TMultiViewChild& view) {
-  if (!IsLooking() || TypesBeside(view)) return;
-  const VIEW_ATTR_15& attr = view.attr();
-  // A list that opens has yet to find it.
-  const bool will_choose = !view.initialised() && pointed_at_ == StockTextOf(attr.stock);
-  const bool shows_it =
-      FollowsStockList(attr.type) || attr.stock_chosen || (will_choose && Lists(attr, attr.stock));
-  if (IsOnlyWatched(attr.stock) && shows_it) return;
-  ChooseAgain();
-  const bool is_chosen = !Chosen().IsValid() || Chosen().SameInstrument(attr.stock);
-  FollowsStockList(attr.type) && is_chosen ? view.SyncOrderPanel() : view.ComeBackTo(Chosen());
-}
-
-STKPTR TMultiViewMain::HeldStock() const { return HasOrderEntry() ? *held_() : STKPTR(); }
-
-std::optional<STKPTR> TMultiViewMain::TradedStock() const {
-  const std::optional<STKPTR> held = held_ ? held_() : std::nullopt;
-  return held ? Chosen() : held;
 }
 
 void TMultiViewMain::OnTradeLogin(bool logged_in) {
-  const std::optional<STKPTR> stock = FindStockByText(pointed_at_);
-  if (logged_in && stock) Q_EMIT InstrumentChosen(*stock);
+  const STKPTR stock = chosen_.Get();
+  if (logged_in && stock.IsValid()) Q_EMIT InstrumentChosen(stock);
   // The lists highlight something else now.
   for (QWidget* part : findChildren<QWidget*>()) part->update();
-}
-
-// Unless the user is typing an order by then.
-void TMultiViewMain::OnViewReady(const TMultiViewChild& view) {
-  if (&view != awaited_view_) return;
-  awaited_view_ = nullptr;
-  if (view.attr().stock_chosen && !TypesBeside(view)) HandOver(view.attr().stock);
 }
 
 TMultiViewChild* TMultiViewMain::FindViewOfType(ViewType type, Among among) const {
@@ -454,7 +385,7 @@ void TMultiViewMain::BuildNode(PaneNode& node, const PageNode& page) {
     const auto state = std::make_shared<PaneState>(PaneState{page.pane->data, views_.size()});
     VIEW_ATTR_15 attr = page.pane->attr;
     // The user has turned to the page, and not to what that was saved with.
-    const STKPTR traded = TradedStock().value_or(STKPTR());
+    const STKPTR traded = chosen_.Traded();
     if (traded.IsValid()) attr.stock_chosen = traded.SameInstrument(attr.stock);
     CreateViewInNode(node, {*this, attr, state, NewsMode::kWebPage});
     return;
@@ -473,7 +404,6 @@ TMultiViewChild& TMultiViewMain::CreateViewInNode(PaneNode& node, const ViewSetu
 void TMultiViewMain::Retire(TMultiViewChild& view) {
   std::erase(views_, &view);
   std::erase(way_, &view);
-  if (awaited_view_ == &view) awaited_view_ = nullptr;
   view.Close();
   retired_.Add(&view);
 }

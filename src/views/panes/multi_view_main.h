@@ -1,9 +1,9 @@
 // The page window: a tree of panes, each with a view, of which one is active and one may be zoomed.
 //
-// What a pane shows next is decided in view_switching.h, and pages are stored by page_store.h.
+// What a pane shows next is decided in view_switching.h and going_back.h, and pages are stored by
+// page_store.h.
 #pragma once
 
-#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -12,6 +12,7 @@
 #include <QWidget>
 
 #include "views/pages/page_file.h"
+#include "views/panes/contract_choice.h"
 #include "views/panes/multi_view_child.h"
 #include "views/panes/pane_tree.h"
 #include "views/panes/retired_views.h"
@@ -85,39 +86,24 @@ class TMultiViewMain : public QWidget {
   void LeadTo(TMultiViewChild& view);
   // Where the user was when the active view was turned to like that, or null.
   TMultiViewChild* led_from() const { return way_.size() > 1 ? way_.end()[-2] : nullptr; }
-  // Back to where he was when a look began.
-  void LeadToStartOfLook();
+  // The number of the view where he was when a look began.
+  uint32_t look_began_in() const { return look_began_in_; }
 
   // The user has pointed at this instrument, and the order entry follows: by a click on it, Enter,
   // a typed code, a step from one to the next, or by opening what was asked for it. What opens,
   // comes back, loads, sorts, scrolls or follows a timer only shows in its view. An order entry
   // that is still empty takes what a page was saved with.
   void HandOver(STKPTR stock);
-  // The user has chosen that, perhaps in the order entry: a page that is still opening leaves it
-  // there, and the next login brings it back.
-  void NoteChosen(STKPTR stock);
-
-  // What the order entry holds: no instrument while it is empty, and nothing before the trade
-  // login.
-  using OrderEntry = std::function<std::optional<STKPTR>()>;
-  void FollowOrderEntry(OrderEntry held) { held_ = std::move(held); }
-  bool HasOrderEntry() const { return held_ && held_(); }
-  // What the user has chosen: that, or what he has pointed at last if it has emptied the order
-  // entry, as an index does.
-  STKPTR Chosen() const;
-  // The same, but nothing before the trade login.
-  std::optional<STKPTR> TradedStock() const;
   // After a trade login the order entry takes over what the user has pointed at before.
   void OnTradeLogin(bool logged_in);
-  // Whether this list is to fill an empty order entry with what its page was saved with.
-  bool OpensWith(const TMultiViewChild& list) const { return awaited_view_ == &list; }
+  ContractChoice& chosen() { return chosen_; }
 
   enum class Among { kLinked, kAll };
   // The active view if it qualifies, else the first that does.
   TMultiViewChild* FindViewOfType(ViewType type, Among among) const;
 
  Q_SIGNALS:
-  // By the user, for the order panels. Only HandOver sends it.
+  // By the user, for the order panels.
   void InstrumentChosen(vexa::STKPTR stock);
   // A price in a chart's quote block, never a converted one, and the double click that follows it.
   void PriceChosen(vexa::STKPTR stock, double price);
@@ -133,19 +119,7 @@ class TMultiViewMain : public QWidget {
 
  private:
   friend void TMultiViewChild::Activate();
-  friend void TMultiViewChild::Initialise();
 
-  void OnViewReady(const TMultiViewChild& view);
-  // In the order entry.
-  STKPTR HeldStock() const;
-  // Whether he has turned to something that is only watched, and emptied the order entry.
-  bool IsLooking() const;
-  // What was chosen before that.
-  void ChooseAgain();
-  // The same once he is in a view that shows no such thing. A list stands on it then.
-  void EndLookIn(TMultiViewChild& view);
-  // By Esc. A list then stands on what is chosen.
-  void ComeBackFrom(TMultiViewChild& view);
   // With the keyboard.
   void SetActiveView(TMultiViewChild& view);
   // For a command rather than a click: a chart hands over only what the user has chosen.
@@ -170,13 +144,7 @@ class TMultiViewMain : public QWidget {
   // From the view that the user has turned to himself to the active one.
   std::vector<TMultiViewChild*> way_;
   TMultiViewChild* zoomed_view_ = nullptr;
-  const TMultiViewChild* awaited_view_ = nullptr;
-  OrderEntry held_;
-  // By name, as a new name table changes the handles.
-  StockText pointed_at_;
-  // During a look: what was chosen before it, or before the first of several.
-  std::optional<StockText> chosen_before_look_;
-  // The number of the view where that was.
+  ContractChoice chosen_;
   uint32_t look_began_in_ = 0;
   RetiredViews retired_;
   bool was_painted_ = false;

@@ -8,9 +8,9 @@
 #include "core/settings/frame_options.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
+#include "views/panes/going_back.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/web_address_dialog.h"
-#include "views/typing.h"
 
 namespace vexa {
 namespace {
@@ -55,88 +55,6 @@ StockList PlaceInList(StockList list, STKPTR stock) {
   const auto place = std::ranges::find_if(items, is_wanted);
   list.current = static_cast<int>(place - items.begin());
   return place == items.end() ? StockList() : list;
-}
-
-// A table then scrolls to it.
-void MoveOnTo(VIEW_ATTR_15& attr, STKPTR stock) {
-  if (!stock.SameInstrument(attr.stock)) attr.flags &= ~kStaysInPlaceFlag;
-  attr.stock = stock;
-}
-
-// The user comes back to the instrument that they have moved on to since.
-void CatchUp(VIEW_ATTR_15& earlier, const TMultiViewChild& view) {
-  if (IsLook(view.attr())) return;
-  const STKPTR stock = view.ChosenStock();
-  if (IsQuoteList(earlier.type) || earlier.type == ViewType::kRanking) {
-    if (Lists(earlier, stock)) MoveOnTo(earlier, stock);
-  } else if (FollowsStockList(earlier.type) && stock.IsValid() &&
-             !stock.SameInstrument(earlier.stock)) {
-    TakeAlong(earlier, view);
-  }
-}
-
-// A chart that was opened in place of one of its kind: with the same instrument, that one would
-// come back as what the user is leaving.
-bool ShowsTheSame(const TMultiViewChild& view) {
-  const std::vector<VIEW_ATTR_15>& earlier = view.pane().history.records();
-  return FollowsStockList(view.type()) && !earlier.empty() &&
-         IsSameKind(earlier.back(), view.attr());
-}
-
-// To another pane, or null. A view that has taken no other's place stays: it leads to the page's
-// own list, of several to the one that shows its block.
-TMultiViewChild* WayOut(const TMultiViewChild& view) {
-  const TMultiViewMain& page = view.page();
-  if (IsQuoteList(view.type())) return nullptr;
-  if (view.active() && page.led_from()) return page.led_from();
-  if (!view.pane().history.records().empty()) return nullptr;
-  const auto fits = [&view](const TMultiViewChild* other) {
-    if (!IsQuoteList(other->type())) return 0;
-    return other->attr().current_block == view.attr().current_block ? 2 : 1;
-  };
-  TMultiViewChild* list = std::ranges::max(page.views(), {}, fits);
-  return fits(list) ? list : nullptr;
-}
-
-// Whether going back from there ends a look, rather than leading to an earlier part of it.
-bool EndsLook(const TMultiViewChild& view) {
-  const VIEW_ATTR_15* covered = view.covered();
-  return covered && covered == &view.pane().history.records().back();
-}
-
-// The order entry takes an underlying that was opened from its option board. Back there, that was
-// only a look.
-void EndLookAtUnderlying(const VIEW_ATTR_15& earlier, const TMultiViewChild& view) {
-  if (earlier.type != ViewType::kOptionBoard || !earlier.stock_chosen || TypesBeside(view)) return;
-  const auto options =
-      CalcCenter::Get<OptionsCalculator>().GetOptionsOfUnderlying(view.ChosenStock());
-  if (std::ranges::count(options, earlier.stock)) view.page().HandOver(earlier.stock);
-}
-
-void GoBackToQuoteTable(TMultiViewChild& view) {
-  if (IsQuoteList(view.type())) return;
-  VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kReport);
-  attr.stock = view.attr().stock;
-  attr.current_block = view.attr().current_block;
-  view.page().ReplaceView(view, attr).pane().history.TrimEnd(1);
-}
-
-void ShowEarlier(TMultiViewChild& view) {
-  BackHistory& history = view.pane().history;
-  if (history.records().empty()) return GoBackToQuoteTable(view);
-  VIEW_ATTR_15 earlier = history.records().back();
-  const bool is_same = earlier.type == view.type() && !FollowsStockList(view.type());
-  if (history.records().size() == 1 && is_same) return;
-  EndLookAtUnderlying(earlier, view);
-  // By going back to it. After a look, that depends on what the order entry held, but a page in the
-  // background stays as it was.
-  const bool is_background = !IsChart(earlier.type) && !IsQuoteList(earlier.type);
-  earlier.stock_chosen = !IsLook(view.attr()) || (is_background && earlier.stock_chosen);
-  CatchUp(earlier, view);
-  BackHistory rest = history;
-  rest.TrimAfterGoingBack();
-  view.page().ReplaceView(view, earlier);
-  history = std::move(rest);
 }
 
 }  // namespace
@@ -191,7 +109,7 @@ void TakeAlong(VIEW_ATTR_15& attr, const TMultiViewChild& view) {
   const STKPTR current = view.CurrentStock();
   const STKPTR shown = view.attr().stock;
   const bool stays = FollowsStockList(view.type()) && FollowsStockList(attr.type);
-  MoveOnTo(attr, stays && shown.IsValid() ? shown : current);
+  attr.MoveOnTo(stays && shown.IsValid() ? shown : current);
   attr.stock_chosen = attr.stock.SameInstrument(current);
   attr.current_block = attr.stock.SameInstrument(view.attr().stock)
                            ? view.attr().current_block
@@ -222,42 +140,6 @@ void ChangeContent(TMultiViewChild& view, Msg command) {
   TMultiViewChild& shown = is_shown ? view : view.page().ReplaceView(view, attr);
   if (IsChart(shown.type())) LeadLinkedCharts(shown);
   EnsureTickMode(shown, command == Msg::kShowTickChart);
-}
-
-bool GoBack(TMultiViewChild& view) {
-  BackHistory& history = view.pane().history;
-  while (ShowsTheSame(view)) history.TrimEnd(1);
-  TMultiViewChild* out = WayOut(view);
-  const bool ends_look = EndsLook(view);
-  if (ends_look && out) view.page().LeadToStartOfLook();
-  if ((ends_look || IsQuoteList(view.type())) && EndLooks(view.page(), &view)) return true;
-  out ? TurnTo(*out) : ShowEarlier(view);
-  return !view.active();
-}
-
-bool EndLooks(TMultiViewMain& page, const TMultiViewChild* also) {
-  bool ended = false;
-  for (TMultiViewChild* chart : std::vector(page.views())) {
-    if (!chart->covered() || !(chart->linked() || chart == also)) continue;
-    while (!EndsLook(*chart)) chart->pane().history.TrimEnd(1);
-    ShowEarlier(*chart);
-    ended = true;
-  }
-  return ended;
-}
-
-void ChooseUnderLooks(TMultiViewMain& page) {
-  const TMultiViewChild* list = page.active_view();
-  const STKPTR stock = page.Chosen();
-  if (!list || !IsQuoteList(list->type()) || !stock.IsValid() || IsOnlyWatched(stock)) return;
-  for (TMultiViewChild* chart : page.views()) {
-    VIEW_ATTR_15* covered = chart->linked() ? chart->covered() : nullptr;
-    if (!covered || !FollowsStockList(covered->type) || stock.SameInstrument(covered->stock))
-      continue;
-    covered->stock = stock;
-    covered->current_block = Blocks().FindBlockOfStock(stock);
-    covered->stock_list = {};
-  }
 }
 
 void LeadLinkedCharts(const TMultiViewChild& leader) {
@@ -299,14 +181,6 @@ void TurnTo(TMultiViewChild& view) {
   if (view.page().zoomed_view() && !view.zoomed()) view.PostToPage(Msg::kZoomPane);
 }
 
-void BringKLinesBack(TMultiViewChild& view) {
-  const bool shows_their_day =
-      view.type() == ViewType::kTrend && view.attr().flags & kRecalledTrendFlag;
-  const std::vector<VIEW_ATTR_15>& earlier = view.pane().history.records();
-  const bool has_them = !earlier.empty() && earlier.back().type == ViewType::kKLine;
-  if (view.linked() && shows_their_day && has_them) ShowEarlier(view);
-}
-
 TMultiViewChild& ShowInLinkedView(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
   if (attr.type == ViewType::kKLine) {
     for (TMultiViewChild* view : std::vector(page.views())) BringKLinesBack(*view);
@@ -343,6 +217,15 @@ void ShowFoundStock(TMultiViewMain& page, STKPTR stock) {
     return;
   }
   ShowInViewOfItsType(page, PreferredChartOf(stock, block));
+}
+
+void ShowTrendOfDay(TMultiViewChild& view, PackedDateTime trading_date) {
+  PostTask(view.handle(), [&view, trading_date] {
+    ChangeContent(view, Msg::kShowTrendChart);
+    for (const TMultiViewChild* shown : view.page().views()) {
+      if (&shown->pane() == &view.pane()) Send(shown->handle(), TrendDayWanted{trading_date});
+    }
+  });
 }
 
 void StepInChart(TMultiViewChild& view, bool right) {

@@ -1,8 +1,9 @@
-// What a pane shows next: another kind of view, the one before, or an instrument chosen elsewhere.
+// What a pane shows next: another kind of view, or an instrument chosen elsewhere.
 #pragma once
 
 #include <span>
 
+#include "core/time/packed_time.h"
 #include "views/panes/multi_view_child.h"
 
 namespace vexa {
@@ -35,20 +36,8 @@ VIEW_ATTR_15 NextAttr(const TMultiViewChild& view, ViewType type);
 // looks as the pane's last view of that kind did.
 void ChangeContent(TMultiViewChild& view, Msg command);
 
-// To what the pane showed before, or to where the user was led from. A look ends first.
-// False if there was nothing to leave.
-bool GoBack(TMultiViewChild& view);
-
-// A look is one for all linked charts, and ends in all of them, and in `also`. False if there was
-// none.
-bool EndLooks(TMultiViewMain& page, const TMultiViewChild* also = nullptr);
-// Where the user leaves a list beside them, the linked charts go back to what he has chosen there.
-void ChooseUnderLooks(TMultiViewMain& page);
 // To what the user has come to in one of them or in a list.
 void LeadLinkedCharts(const TMultiViewChild& leader);
-
-// The user has turned from the minutes of one of their days to another contract, or asks for them.
-void BringKLinesBack(TMultiViewChild& view);
 
 // True when the last of the linked views is a chart. If another view is zoomed, the first of them
 // will be.
@@ -70,6 +59,14 @@ void ShowInViewOfItsType(TMultiViewMain& page, const VIEW_ATTR_15& attr);
 // For an instrument that the user has searched for: in the active view if that shows one, else in
 // a chart.
 void ShowFoundStock(TMultiViewMain& page, STKPTR stock);
+
+// Sent to a trend view.
+struct TrendDayWanted {
+  static constexpr Msg kId = Msg::kShowTrendChart;
+  PackedDateTime trading_date;
+};
+// Has the view's pane turn to the minutes of that day, once control is back in the event loop.
+void ShowTrendOfDay(TMultiViewChild& view, PackedDateTime trading_date);
 
 // Strikes the key that moves a chart by one step.
 void StepInChart(TMultiViewChild& view, bool right);

@@ -82,6 +82,11 @@ void VIEW_ATTR_15::SavePropertyFlags() const {
   std::ignore = view_setting::kProperties.Set(property_flags);
 }
 
+void VIEW_ATTR_15::MoveOnTo(STKPTR next) {
+  if (!next.SameInstrument(stock)) flags &= ~kStaysInPlaceFlag;
+  stock = next;
+}
+
 void VIEW_ATTR_15::NoteWhetherChosen() {
   if (!IsQuoteList(type)) return;
   flags = stock_chosen ? flags & ~kStockNotChosenFlag : flags | kStockNotChosenFlag;

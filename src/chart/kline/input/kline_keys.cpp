@@ -3,7 +3,7 @@
 #include <QCursor>
 
 #include "chart/kline/kline_chart.h"
-#include "views/panes/trend_recall.h"
+#include "views/panes/view_switching.h"
 #include "views/view_settings.h"
 
 namespace vexa {
