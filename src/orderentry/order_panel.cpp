@@ -375,7 +375,7 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
                                    QWidget& place) {
   const int volume = order.ticket.volume;
   const PositionKey against = PositionMetBy(order.ticket);
-  const bool means_another = aim_.MeansAnother(place, order);
+  const bool means_another = aim_.TakePress(place, order);
   const PressPlan plan = aim_.PlanOf(place, order);
   if (plan.closes > 0 && means_another) {
     const int held = manager_.lots().Of(against).held;

@@ -187,7 +187,7 @@ std::optional<PositionKey> PanelAim::StillCloses(const QObject& button) const {
 
 // Quick presses are still for what the first one has closed, and the next one, unless it asks, for
 // lots that have gone without the user.
-bool PanelAim::MeansAnother(const QObject& button, const PanelOrder& order) {
+bool PanelAim::TakePress(const QObject& button, const PanelOrder& order) {
   if (OnlyOpens(order.press)) return false;
   const PositionKey against = PositionMetBy(order.ticket);
   const std::optional<PositionKey> lost = TakeLost();

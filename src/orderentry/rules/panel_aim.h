@@ -44,8 +44,8 @@ class PanelAim {
   QString OpensNextText(const PanelOrder& order) const;
   // What the button has closed lots of, if it has not been left alone for a second since.
   std::optional<PositionKey> StillCloses(const QObject& button) const;
-  // Whether the button has come to another position by itself, and the user means the one before.
-  bool MeansAnother(const QObject& button, const PanelOrder& order);
+  // Answers whether the button has come by itself to another position than the user means.
+  bool TakePress(const QObject& button, const PanelOrder& order);
 
  private:
   // What a press has come to. One whose lots were frozen was for closing, too, and one that was

@@ -110,7 +110,7 @@ LotCounts PositionChoice::Offered(const TradeBook& book) const {
   return lots;
 }
 
-QString PositionChoice::DoubtAbout(const Positions& chosen, QuickAction action) {
+QString PositionChoice::OnPressed(const Positions& chosen, QuickAction action) {
   const QString name = QuickActionName(action);
   if (chosen.empty()) {
     return selected_.empty() && held_.size() > 1

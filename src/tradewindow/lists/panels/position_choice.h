@@ -45,8 +45,8 @@ class PositionChoice {
   // What a press may be for. It acts on those with lots: of the others the user has still to
   // choose, or to see that they have changed.
   LotCounts Offered(const TradeBook& book) const;
-  // What keeps a press from acting on them, if anything does.
-  QString DoubtAbout(const Positions& chosen, QuickAction action);
+  // Answers what keeps the press from acting on them, if anything does.
+  QString OnPressed(const Positions& chosen, QuickAction action);
   void OnActed(const Positions& chosen, QuickAction action);
 
  private:

@@ -126,7 +126,7 @@ void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met,
 
 // The order entry and its chart show the contract that is traded, wherever the list is.
 QString PositionListPanel::CheckChoice(const std::vector<PositionKey>& chosen, QuickAction action) {
-  const QString doubt = choice_.DoubtAbout(chosen, action);
+  const QString doubt = choice_.OnPressed(chosen, action);
   if (!choice_.TradedOf(chosen).empty() && !choice_.IsTakenOver()) return doubt;
   unseen_.Show(chosen);
   return doubt.isEmpty() ? unseen_.Doubt() : doubt;

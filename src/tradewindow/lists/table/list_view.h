@@ -100,8 +100,8 @@ class TradeListView : public QTableView {
   int ColumnIdAt(QPoint point) const;
   template <typename Handler>
   void TakeInput(Handler handler);
-  // Whether the press does nothing, as it is meant for what does not lie there any more.
-  bool IsMissed(const QMouseEvent& press);
+  // Notes what the press is for. False if that does not lie there any more: then it does nothing.
+  bool TakeAim(const QMouseEvent& press);
   // The event as it would have met the record that the press was aimed at.
   QMouseEvent OnAim(const QMouseEvent& event) const;
   void ShiftScroll(int row, int by);

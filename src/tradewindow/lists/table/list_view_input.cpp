@@ -52,7 +52,7 @@ QModelIndex TradeListView::moveCursor(CursorAction action, Qt::KeyboardModifiers
   return QTableView::moveCursor(action, modifiers).siblingAtColumn(0);
 }
 
-bool TradeListView::IsMissed(const QMouseEvent& press) {
+bool TradeListView::TakeAim(const QMouseEvent& press) {
   const bool goes_on = series_.GoesOnWith(press, aimed_at_ != indexAt(press.pos()));
   // A double click may slip over the edge of its row.
   if (!goes_on) series_began_at_ = press.pos();
@@ -65,7 +65,7 @@ bool TradeListView::IsMissed(const QMouseEvent& press) {
   if (has_missed_ && met.isValid() && !lacks_first) {
     TellHeldBack(*viewport(), "列表已变动，操作未执行");
   }
-  return has_missed_;
+  return !has_missed_;
 }
 
 QMouseEvent TradeListView::OnAim(const QMouseEvent& event) const {
@@ -80,7 +80,7 @@ QMouseEvent TradeListView::OnAim(const QMouseEvent& event) const {
 void TradeListView::mousePressEvent(QMouseEvent* event) {
   pressed_ = QModelIndex();
   // The wheel gives way under a finger that scrolls.
-  if (IsMissed(*event) || event->button() == Qt::MiddleButton) return;
+  if (!TakeAim(*event) || event->button() == Qt::MiddleButton) return;
   if (event->button() == Qt::LeftButton) pressed_ = aimed_at_;
   TakeInput([&] {
     QMouseEvent press = OnAim(*event);
@@ -109,7 +109,7 @@ void TradeListView::mouseReleaseEvent(QMouseEvent* event) {
 void TradeListView::mouseDoubleClickEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return mousePressEvent(event);
   pressed_ = QModelIndex();
-  if (IsMissed(*event) || !aimed_at_.isValid()) return;
+  if (!TakeAim(*event) || !aimed_at_.isValid()) return;
   if (IsHeldBackAsUncovered(*viewport(), *event)) return;
   Q_EMIT RowDoubleClicked(aimed_at_.row());
 }
