@@ -31,7 +31,7 @@ class PanelAim {
   void OnMarked(const PositionKey& position);
   Turn OnLots(HedgeFlag hedge, bool is_at_closing);
   void OnInputsReset();
-  // Only that: the panel stays at 平仓.
+  // The position that was filled in counts no more, but the panel stays at 平仓.
   void EndFill() { filled_in_.reset(); }
   void OnDefaults();
   void OnPressed(const QObject& button, const PanelOrder& order, const PressPlan& plan);

@@ -33,7 +33,7 @@ class FiredStops {
   std::set<PositionKey> TakeRested();
   // A reached stop lacks lots that orders hold.
   void AwaitLots(const PositionKey& position) { lacking_lots_.insert(position); }
-  // The same, as orders hold so many of its lots, which they may be about to close.
+  // Its price is reached, but orders hold so many of its lots, and may be about to close them.
   void NoteHeldLots(const PositionKey& position, const StopOrder& entry, int lots);
   // The positions of those, once an order has let go of some. Call it every second.
   std::set<PositionKey> TakeFreed();

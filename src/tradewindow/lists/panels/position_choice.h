@@ -83,9 +83,9 @@ class PositionChoice {
   // The contract of the order entry.
   ContractCode traded_;
   Positions selected_;
-  // By the user.
+  // Whether the user has selected them himself.
   bool is_chosen_ = false;
-  // By the program.
+  // Since the program has last changed what a press is for.
   TimeToSee changed_;
   Presses presses_;
 };
