@@ -40,9 +40,8 @@ bool OrderTaskRunner::HasRunFor(std::chrono::milliseconds time, int known) const
 }
 
 bool OrderTaskRunner::RunsByHand(int known) const {
-  return std::ranges::any_of(tasks_, [&](const Task& task) {
-    return task.count > known && !task.stop() && !task.condition();
-  });
+  return std::ranges::any_of(
+      tasks_, [&](const Task& task) { return task.count > known && task.IsQuick(); });
 }
 
 void OrderTaskRunner::Count(Task& task) {
@@ -93,7 +92,7 @@ std::vector<UnfinishedWork::Condition> OrderTaskRunner::ConditionsWithoutOrder()
     if (!task.condition()) continue;
     if (task.volume > 0) conditions.push_back(WithoutOrder(task, task.volume));
     const bool awaits_number =
-        task.follows_order && task.orders.back().state == PlacedOrder::State::kSent;
+        task.FollowsOrder() && task.orders.back().state == PlacedOrder::State::kSent;
     if (!awaits_number) continue;
     conditions.push_back(WithoutOrder(task, task.orders.back().lots, task.orders.back().name));
   }
@@ -147,6 +146,7 @@ void OrderTaskRunner::EndUnfinishedTasks(bool is_exit) {
     const bool is_back =
         task.stop() && fired_.GiveBack(task, std::exchange(task.volume, 0), {}, false);
     lines += (is_back ? "没有完成，已恢复止损止盈：" : "没有完成：") + task.description;
+    for (const Task& next : task.next) lines += "没有完成：" + next.description;
   }
   for (const auto& [position, lots] : LotsOfFiredStops()) {
     if (lots < 1) continue;
@@ -164,10 +164,8 @@ void OrderTaskRunner::EndUnfinishedTasks(bool is_exit) {
 
 std::optional<int> OrderTaskRunner::QuickOrderIn(GbkView code) const {
   for (const Task& task : tasks_) {
-    const bool is_quick = std::holds_alternative<ByHand>(task.cause) && task.instrument_id == code;
-    // What is chained to a close ends with that.
-    if (!is_quick || task.filled_at_end || task.chained) continue;
-    const int number = task.follows_order ? task.orders.back().number : 0;
+    if (!task.IsQuick() || task.IsGivenUp() || task.instrument_id != code) continue;
+    const int number = task.FollowsOrder() ? task.orders.back().number : 0;
     if (!orders_.IsCancelledByHand(number)) return number;
   }
   return std::nullopt;
@@ -196,8 +194,8 @@ void OrderTaskRunner::TakeLotsFor(std::span<const OrderScript> scripts) {
     const InvestorPosition_Lite* position = book_.FindPosition(key);
     int left = (position ? position->ClosableVolume() : 0) - lots;
     for (Task& task : tasks_) {
-      const bool is_by_hand = std::holds_alternative<ByHand>(task.cause);
-      if (!is_by_hand || !IsClosing(task.offset) || PositionKey::AffectedBy(task) != key) continue;
+      const bool closes = task.IsQuick() && IsClosing(task.offset);
+      if (!closes || PositionKey::AffectedBy(task) != key) continue;
       task.volume = std::clamp(left, 0, task.volume);
       left -= task.volume;
     }
@@ -208,10 +206,10 @@ void OrderTaskRunner::StartOrderTasks(std::span<const OrderScript> scripts) {
   if (scripts.empty()) return;
   if (state() == State::kIdle) lines_.clear();
   for (const OrderScript& script : scripts) {
-    tasks_.push_back({script, ++last_id_, context_.state.link_up});
-    const Task& task = tasks_.back();
-    if (task.stop() || task.FiredByItself()) fired_codes_ += script.instrument_id.ToQString();
-    if (!fired_.IsTriedAgain(script)) Count(tasks_.back());
+    std::list<Task>& queue = script.chained ? tasks_.back().next : tasks_;
+    Task& task = queue.emplace_back(Task{script, ++last_id_, context_.state.link_up});
+    if (task.FiredByItself()) fired_codes_ += script.instrument_id.ToQString();
+    if (!fired_.IsTriedAgain(script)) Count(task);
   }
   RunOrderTasks();
   TellOfChange();
@@ -223,14 +221,15 @@ void OrderTaskRunner::Dismiss() {
     // Their orders stay, but are the user's: a refusal brings back neither stop nor task. Only what
     // he had ended before still cancels its own.
     QStringList left;
-    std::erase_if(tasks_, [&](const Task& task) {
-      if (task.filled_at_end) return false;
+    std::erase_if(tasks_, [&](Task& task) {
+      task.next.clear();
+      if (task.IsGivenUp()) return false;
       if (task.stop()) fired_.Settle(task);
-      const int lots = task.follows_order ? UnfilledLotsOf(task.orders.back()) : 0;
+      const int lots = task.FollowsOrder() ? UnfilledLotsOf(task.orders.back()) : 0;
       if (lots > 0) left += OrderTermsText(task.instrument_id, task.direction, task.offset, lots);
       return true;
     });
-    std::erase_if(ended_tasks_, &Task::FiredByItself);
+    std::erase_if(ended_tasks_, [](const Task& task) { return !task.stop(); });
     const QString text = "已中止，以下委托仍然有效，不需要时请撤单：\r\n\r\n" + left.join("\r\n");
     if (!left.isEmpty()) context_.events.Notify(text, "提示", PromptIcon::kInformation);
   }
@@ -243,7 +242,7 @@ void OrderTaskRunner::Dismiss() {
 bool OrderTaskRunner::MayConditionOrderAgain(int number) const {
   return std::ranges::any_of(tasks_, [number](const Task& task) {
     return task.IsOf(number) &&
-           (!task.follows_order || task.volume > 0 || task.condition()->re_input);
+           (!task.FollowsOrder() || task.volume > 0 || task.condition()->re_input);
   });
 }
 
@@ -253,11 +252,10 @@ void OrderTaskRunner::GiveUpCondition(int number) {
   for (Task& task : tasks_ | std::views::filter(is_of_it)) {
     auto& cause = std::get<FiredCondition>(task.cause);
     cause.by_itself = cause.re_input = false;
-    task.pause_after_refusal = {};
-    if (task.follows_order) task.volume = 0;
+    if (task.FollowsOrder()) task.volume = 0;
   }
   const size_t dropped = std::erase_if(tasks_, [&](const Task& task) {
-    if (!task.IsOf(number) || task.follows_order) return false;
+    if (!task.IsOf(number) || task.FollowsOrder()) return false;
     AddLine(Format("条件单已删除，[%s]不再下单。", task.description));
     Record(task, kInformation, "条件单已删除，不再下单");
     return true;
@@ -268,9 +266,14 @@ void OrderTaskRunner::GiveUpCondition(int number) {
 }
 
 void OrderTaskRunner::RunOrderTasks() {
-  for (size_t place = 0; place < tasks_.size();) {
-    if (!IsDue(place) || Place(place) == Step::kGoesOn) ++place;
+  for (Task& task : tasks_) {
+    if (IsDue(task)) Place(task);
   }
+  const auto is_over = [](const Task& task) { return task.phase == Phase::kOver; };
+  for (Task& task : tasks_ | std::views::filter(is_over)) {
+    if (task.FiredByItself() && !task.orders.empty()) ended_tasks_.push_back(std::move(task));
+  }
+  std::erase_if(tasks_, is_over);
   if (tasks_.empty()) Conclude();
 }
 
@@ -286,20 +289,18 @@ void OrderTaskRunner::Conclude() {
                              FormatGbk("0||1|所有任务均已结束，其中%i个任务失败", failures));
 }
 
-OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
-  Task& task = tasks_[place];
-  task.chained = false;
-  task.pauses = false;
-  if (task.filled_at_end) return FinishWithoutRest(place);
-  if (!FitToPosition(task)) return GoWithoutLots(place);
+void OrderTaskRunner::Place(Task& task) {
+  task.phase = Phase::kReady;
+  if (task.IsGivenUp()) return FinishWithoutRest(task);
+  if (!FitToPosition(task)) return GoWithoutLots(task);
   if (OpensTooLate(task)) {
     const QString why = "交易服务器断开过久，不再开仓";
-    return Fail(place, Format("%s，[%s]无法完成。", why, task.description), why);
+    return Fail(task, Format("%s，[%s]无法完成。", why, task.description), why);
   }
   Record(task, kInformation, task.description);
   const CContractInfo* contract = contracts_.FindTradableContract(task.instrument_id);
   if (!contract) {
-    return GoWithoutOrder(place,
+    return GoWithoutOrder(task,
                           {"合约不可交易", Format("合约不可交易，[%s]无法完成。", task.description),
                            "因合约不可交易而撤销"},
                           true);
@@ -314,19 +315,17 @@ OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
   if (const auto* missing = std::get_if<MissingQuote>(&price)) {
     const QString why = MissingQuoteText(*missing);
     return GoWithoutOrder(
-        place, {why, why + "，任务无法完成。", QString(why).remove(u' ') + "，任务无法完成"},
-        false);
+        task, {why, why + "，任务无法完成。", QString(why).remove(u' ') + "，任务无法完成"}, false);
   }
   Send(task, *contract, std::get<OrderPrice>(price));
   task.orders.back().queues_at_limit = queues_at_limit;
-  return Step::kGoesOn;
 }
 
 // A condition closes what there is. Since its first order the lots of another task may have been
 // closed in another way, and those of a stop may have gone to a task that has waited longer. The
 // lots that are still held keep their stop.
 bool OrderTaskRunner::FitToPosition(Task& task) {
-  const bool is_first_by_hand = std::holds_alternative<ByHand>(task.cause) && task.orders.empty();
+  const bool is_first_by_hand = task.IsQuick() && task.orders.empty();
   if (!IsClosing(task.offset) || is_first_by_hand) return task.volume > 0;
   const InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(task));
   const int held = position ? position->volume : 0;
@@ -354,14 +353,12 @@ void OrderTaskRunner::TellOfLockedLots(const Task& task, int locked, int closabl
 }
 
 // A condition that waits for a position would close one that it was never meant for.
-OrderTaskRunner::Step OrderTaskRunner::GoWithoutLots(size_t place) {
-  const Task& task = tasks_[place];
-  if (!task.condition() || task.filled > 0) return FinishWithoutRest(place);
+void OrderTaskRunner::GoWithoutLots(Task& task) {
+  if (!task.condition() || task.filled > 0) return FinishWithoutRest(task);
   const bool is_held = task.volume > 0 && book_.FindPosition(PositionKey::AffectedBy(task));
   const QString why = is_held ? "持仓已有平仓委托，可平数量为 0" : "没有可平的持仓";
   const Failure failure{why, Format("%s，[%s]无法完成。", why, task.description), why};
-  return is_held ? GoWithoutOrder(place, failure, false)
-                 : Fail(place, failure.line, failure.record);
+  is_held ? GoWithoutOrder(task, failure, false) : Fail(task, failure.line, failure.record);
 }
 
 void OrderTaskRunner::TellOfLimit(const Task& task) {
@@ -392,35 +389,33 @@ void OrderTaskRunner::Send(Task& task, const CContractInfo& contract, OrderPrice
   sending_ = nullptr;
   task.orders.push_back({.name = name, .lots = lots, .at_any_price = price.is_market()});
   task.volume -= lots;
-  task.follows_order = true;
+  task.phase = Phase::kFollowsOrder;
 }
 
 void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
-  const auto task = std::ranges::find(tasks_, id, &Task::id);
-  const size_t place = task - tasks_.begin();
-  PlacedOrder& order = task->orders.back();
+  Task& task = *std::ranges::find(tasks_, id, &Task::id);
+  PlacedOrder& order = task.orders.back();
   if (outcome.ok()) {
-    OnPlaced(place, outcome.order_number);
-  } else if (outcome.fate == RequestFate::kNotSent && task->started_online &&
-             std::holds_alternative<ByHand>(task->cause)) {
+    OnPlaced(task, outcome.order_number);
+  } else if (outcome.fate == RequestFate::kNotSent && task.started_online && task.IsQuick()) {
     AddLine(outcome.text.ToQString() + "恢复后重新下单。");
-    PutBack(*task, order.lots);
+    PutBack(task, order.lots);
   } else {
-    const bool fixed = task->price_kind == TaskPriceKind::kFixed;
+    const bool fixed = task.price_kind == TaskPriceKind::kFixed;
     const QString why = outcome.text.ToQString();
     const Failure failure{why,
-                          Format("%s[%s]无法完成。%s", fixed ? "下单出错，" : "", task->description,
+                          Format("%s[%s]无法完成。%s", fixed ? "下单出错，" : "", task.description,
                                  RefusalText(outcome)),
                           why};
     if (outcome.fate_unknown()) {
       using enum PlacedOrder::State;
-      order.state = task->stop() ? kUnanswered : kOver;
-      if (task->stop()) fired_.Settle(*task);
-      LeaveStop(*task, order.lots, why + "，柜台没有应答");
-      Fail(place, failure.line, failure.record);
+      order.state = task.stop() ? kUnanswered : kOver;
+      if (task.stop()) fired_.Settle(task);
+      LeaveStop(task, order.lots, why + "，柜台没有应答");
+      Fail(task, failure.line, failure.record);
     } else {
-      PutBack(*task, order.lots);
-      GoWithoutOrder(place, failure, outcome.fate == RequestFate::kRefused);
+      PutBack(task, order.lots);
+      GoWithoutOrder(task, failure, outcome.fate == RequestFate::kRefused);
     }
   }
   RunOrderTasks();
@@ -436,57 +431,53 @@ void OrderTaskRunner::TellOfGivenUp(const QString& task, const OrderOutcome& out
       "警告", PromptIcon::kWarning);
 }
 
-void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
-  Task& task = tasks_[place];
+void OrderTaskRunner::OnPlaced(Task& task, int order_number) {
   PlacedOrder& order = task.orders.back();
   order.number = order_number;
   order.state = PlacedOrder::State::kAccepted;
   order.placed_at = TickCount();
-  if (std::holds_alternative<ByHand>(task.cause)) orders_.OnPlacedByHand(order_number);
-  if (ReleasesNext(place)) orders_.OnPlacedToTurn(order_number);
+  if (task.IsQuick()) orders_.OnPlacedByHand(order_number);
+  if (!task.next.empty()) orders_.OnPlacedToTurn(order_number);
   if (IsWatched(task)) return AddLine(Format("下单完毕，委托号-%i。", order_number));
   // What is opened behind a close waits until the exchange has taken that.
-  if (!ReleasesNext(place)) FinishUnwatched(place);
+  if (task.next.empty()) FinishUnwatched(task);
 }
 
 bool OrderTaskRunner::IsWatched(const Task& task) const {
   const bool has_time_out = task.price_kind != TaskPriceKind::kFixed &&
                             !task.orders.back().queues_at_limit &&
                             task.GetTimeOut(context_.settings) > 0;
-  return has_time_out || task.filled_at_end;
+  return has_time_out || task.IsGivenUp();
 }
 
-void OrderTaskRunner::FinishUnwatched(size_t place) {
-  const PlacedOrder& order = tasks_[place].orders.back();
-  const bool fixed = tasks_[place].price_kind == TaskPriceKind::kFixed || order.queues_at_limit;
+void OrderTaskRunner::FinishUnwatched(Task& task) {
+  const PlacedOrder& order = task.orders.back();
+  const bool fixed = task.price_kind == TaskPriceKind::kFixed || order.queues_at_limit;
   AddLine(Format("完成: 下单完毕%s，委托号-%i。", fixed ? "" : "（不保证成交）", order.number));
-  FinishFilled(place);
+  FinishFilled(task);
 }
 
-OrderTaskRunner::Step OrderTaskRunner::GoWithoutOrder(size_t place, const Failure& failure,
-                                                      bool refused) {
-  Task& task = tasks_[place];
+void OrderTaskRunner::GoWithoutOrder(Task& task, const Failure& failure, bool refused) {
   const QString why = failure.why.isEmpty() ? "下单失败" : failure.why;
   if (task.stop()) {
     Record(task, kWarning, failure.record);
-    const OrderScript fired = task;
-    Finish(place);
-    const bool is_back = fired_.GiveBack(fired, fired.volume, why, refused);
-    AddLine(Format("警告: [%s]没有下单%s：%s", fired.description,
-                   is_back ? "，止损止盈继续有效" : "", why));
-    return Step::kEnded;
+    const int lots = std::exchange(task.volume, 0);
+    Finish(task);
+    const bool is_back = fired_.GiveBack(task, lots, why, refused);
+    return AddLine(Format("警告: [%s]没有下单%s：%s", task.description,
+                          is_back ? "，止损止盈继续有效" : "", why));
   }
-  if (!task.FiredByItself() || IsOverdue(task)) return Fail(place, failure.line, failure.record);
+  if (!task.FiredByItself() || IsOverdue(task)) return Fail(task, failure.line, failure.record);
   AddLine(Format("警告: [%s]没有下单，稍后再试：%s", task.description, why));
   Record(task, kWarning, failure.record);
-  if (task.told_line.isEmpty()) {
+  Retries& retries = task.retries;
+  if (retries.told_line.isEmpty()) {
     TellOfRetries(task, why);
-    task.told_line = failure.line;
+    retries.told_line = failure.line;
   }
-  task.pause_after_refusal.Begin(TradedToday(contracts_.StockOf(task.instrument_id)));
-  task.lacks_something = !refused;
-  task.failure = failure;
-  return Step::kGoesOn;
+  retries.pause.Begin(TradedToday(contracts_.StockOf(task.instrument_id)));
+  retries.lacks_something = !refused;
+  retries.failure = failure;
 }
 
 void OrderTaskRunner::TellOfRetries(const Task& task, const QString& why) const {
@@ -498,8 +489,8 @@ void OrderTaskRunner::TellOfRetries(const Task& task, const QString& why) const 
 void OrderTaskRunner::EndPauses(const std::function<bool(const Task&)>& picks) {
   bool any = false;
   for (Task& task : tasks_) {
-    if (task.follows_order || !task.pause_after_refusal.has_begun() || !picks(task)) continue;
-    task.pause_after_refusal.End();
+    if (task.FollowsOrder() || !task.retries.pause.has_begun() || !picks(task)) continue;
+    task.retries.pause.End();
     any = true;
   }
   if (!any) return;
@@ -509,7 +500,7 @@ void OrderTaskRunner::EndPauses(const std::function<bool(const Task&)>& picks) {
 
 void OrderTaskRunner::OnTraded(GbkView code, double traded) {
   EndPauses([&](const Task& task) {
-    return task.instrument_id.view() == code && task.pause_after_refusal.EndsWithTrade(traded);
+    return task.instrument_id.view() == code && task.retries.pause.EndsWithTrade(traded);
   });
 }
 
@@ -526,46 +517,35 @@ void OrderTaskRunner::LeaveStop(Task& task, int unfilled, const QString& why) {
   fired_.GiveBack(task, std::exchange(task.volume, 0), why, true);
 }
 
-OrderTaskRunner::Step OrderTaskRunner::Finish(size_t place) {
-  Task& task = tasks_[place];
-  task.follows_order = false;
-  if ((task.stop() || task.FiredByItself()) && !task.orders.empty()) {
-    ended_tasks_.push_back(std::move(task));
-  }
-  tasks_.erase(tasks_.begin() + place);
-  if (place < tasks_.size()) tasks_[place].chained = false;
-  return Step::kEnded;
+void OrderTaskRunner::Finish(Task& task) {
+  const auto place = std::ranges::find(tasks_, task.id, &Task::id);
+  tasks_.splice(std::next(place), task.next);
+  task.phase = Phase::kOver;
 }
 
 void OrderTaskRunner::PutBack(Task& task, int lots) {
   task.orders.back().state = PlacedOrder::State::kOver;
   task.volume = AddLots(task.volume, lots);
-  task.follows_order = false;
+  task.phase = Phase::kReady;
 }
 
-OrderTaskRunner::Step OrderTaskRunner::FinishFilled(size_t place) {
-  Task& task = tasks_[place];
+void OrderTaskRunner::FinishFilled(Task& task) {
   task.filled = AddLots(task.filled, task.orders.back().lots);
-  if (task.volume < 1) return FinishWithoutRest(place);
-  task.follows_order = false;
-  return Step::kGoesOn;
+  if (task.volume < 1) return FinishWithoutRest(task);
+  task.phase = Phase::kReady;
 }
 
-OrderTaskRunner::Step OrderTaskRunner::FinishWithoutRest(size_t place) {
-  const int closed = LotsClosedSince(tasks_[place]);
-  if (closed < 1) {
-    DropIfChained(place + 1);
-  } else if (ReleasesNext(place)) {
-    OpenOnly(tasks_[place + 1], closed);
-  }
-  return Finish(place);
+void OrderTaskRunner::FinishWithoutRest(Task& task) {
+  const int closed = LotsClosedSince(task);
+  if (closed < 1) DropNext(task);
+  for (Task& opening : task.next) OpenOnly(opening, closed);
+  Finish(task);
 }
 
 void OrderTaskRunner::OpenOnly(Task& opening, int closed) {
   const int missing = opening.volume - closed;
   if (missing < 1) return;
   opening.volume = closed;
-  if (opening.filled_at_end) return;
   const QString line = Format("[%s]只开仓 %i手，另外 %i手还没有平仓，之后平仓也不再开仓。",
                               opening.description, closed, missing);
   AddLine("警告: " + line);
@@ -580,24 +560,21 @@ int OrderTaskRunner::LotsClosedSince(const Task& closing) const {
   return lots;
 }
 
-OrderTaskRunner::Step OrderTaskRunner::Fail(size_t place, const QString& line,
-                                            const QString& record) {
+void OrderTaskRunner::Fail(Task& task, const QString& line, const QString& record) {
   const QString text = "错误: " + line;
-  tasks_[place].told_line == line ? AddLine(text) : AddFailure(text);
-  Record(tasks_[place], kError, record);
+  task.retries.told_line == line ? AddLine(text) : AddFailure(text);
+  Record(task, kError, record);
   ++failure_count_;
-  DropIfChained(place + 1);
-  return Finish(place);
+  DropNext(task);
+  Finish(task);
 }
 
-void OrderTaskRunner::DropIfChained(size_t place) {
-  if (place >= tasks_.size()) return;
-  const Task& task = tasks_[place];
-  if (!task.chained || task.filled_at_end) return;
-  AddFailure(Format("由于前一任务未能完成，[%s]已被撤销。", task.description));
-  Record(task, kInformation, task.description);
-  Record(task, kError, "因前置任务未完成而撤销");
-  tasks_.erase(tasks_.begin() + place);
+void OrderTaskRunner::DropNext(Task& task) {
+  for (const Task& next : std::exchange(task.next, {})) {
+    AddFailure(Format("由于前一任务未能完成，[%s]已被撤销。", next.description));
+    Record(next, kInformation, next.description);
+    Record(next, kError, "因前置任务未完成而撤销");
+  }
 }
 
 // Orders that leave do not wait for the disk.

@@ -6,6 +6,7 @@
 // tried again for a while. Anything else fails at once.
 #pragma once
 
+#include <list>
 #include <set>
 
 #include <QStringList>
@@ -91,11 +92,13 @@ class OrderTaskRunner {
   // By fills. What waits to close them ends with them, and leaves new lots alone.
   void OnLotsClosed(const PositionKey& position, int lots);
   // Whether a task waits for that order.
-  bool HasPlaced(int order_number) const { return PlaceOfOrder(order_number).has_value(); }
+  bool HasPlaced(int order_number) const {
+    return std::ranges::any_of(tasks_, [&](auto& task) { return task.Follows(order_number); });
+  }
   // Whether the user has ended that task, which cancels the order.
   bool IsGivenUp(int order_number) const {
-    const std::optional<size_t> place = PlaceOfOrder(order_number);
-    return place && tasks_[*place].filled_at_end;
+    return std::ranges::any_of(
+        tasks_, [&](const Task& task) { return task.Follows(order_number) && task.IsGivenUp(); });
   }
   // Whether the order is a task's.
   bool HandleTaskCancelFailure(int order_number, const QString& refusal);
@@ -139,24 +142,48 @@ class OrderTaskRunner {
     QString line;
     QString record;
   };
+  // Of a condition that has fired by itself, until the exchange has taken its order.
+  struct Retries {
+    RetryPause pause = {};
+    // It has not been refused, but had no price or no lots, and goes out as soon as it has.
+    bool lacks_something = false;
+    // What it will have failed of if it cannot be placed in time.
+    Failure failure = {};
+    // Of its first refusal, which a notice has told of. If it ends with the same, that is no news.
+    QString told_line = {};
+  };
+  enum class Phase {
+    // Its next order leaves as soon as it may.
+    kReady,
+    // It sees its last order through first.
+    kFollowsOrder,
+    // The market has left some of its last order, which is not placed again before the time-out.
+    kAwaitsTimeOut,
+    // It leaves the queue with the end of this step.
+    kOver
+  };
   // Its volume is what is in no order yet, or no more.
   struct Task : OrderScript {
-    bool FiredByItself() const { return condition() && condition()->by_itself; }
+    // A quick action, of the user's own hand.
+    bool IsQuick() const { return std::holds_alternative<ByHand>(cause); }
+    // A stop, or a condition that he has not fired.
+    bool FiredByItself() const { return stop() || (condition() && condition()->by_itself); }
     bool IsOf(int condition_number) const {
       return condition() && condition()->number == condition_number;
     }
+    bool FollowsOrder() const { return phase == Phase::kFollowsOrder; }
+    bool IsGivenUp() const { return filled_at_end.has_value(); }
+    bool Follows(int order_number) const;
     // Null for one that it has not placed.
     PlacedOrder* Find(int order_number);
-    bool Follows(int order_number) const;
 
     int id = 0;
     // It then sees a lost link through. Otherwise its order fails at once, under the user's eyes.
     bool started_online = true;
-    // It sees its last order through, and does not go on to the next yet.
-    bool follows_order = false;
-    // The market has left some of its last order, which is not placed again before the time-out.
-    bool pauses = false;
+    Phase phase = Phase::kReady;
     std::vector<PlacedOrder> orders = {};
+    // What is chained to it, and joins the queue once this is over.
+    std::list<Task> next = {};
     int filled = 0;
     // Of the position that it closes, by whatever orders, as far as their fills have come.
     int closed_since = 0;
@@ -167,16 +194,8 @@ class OrderTaskRunner {
     // Of its last order, when the user ended this by what he has chosen since. Its order may fill
     // until it is cancelled.
     std::optional<int> filled_at_end = {};
-    RetryPause pause_after_refusal = {};
-    // It has not been refused, but had no price or no lots, and goes out as soon as it has.
-    bool lacks_something = false;
-    // What it will have failed of if it cannot be placed in time.
-    Failure failure = {};
-    // Of its first refusal, which a notice has told of. If it ends with the same, that is no news.
-    QString told_line = {};
+    Retries retries = {};
   };
-  // After kEnded the task has left the queue, and the next one has its place.
-  enum class Step { kGoesOn, kEnded };
   enum Severity { kInformation, kWarning, kError };
 
   static constexpr int kRetryMinutes = 2;
@@ -186,10 +205,10 @@ class OrderTaskRunner {
   std::vector<std::pair<const Task*, const PlacedOrder*>> OpenOrdersOfStops() const;
   void Count(Task& task);
   void RunOrderTasks();
-  bool IsDue(size_t place) const;
+  bool IsDue(const Task& task) const;
   // Others are closing the rest. What the chained task opens waits for them as long as it would
   // have for the next order.
-  bool LeavesLotsToOthers(size_t place) const;
+  bool LeavesLotsToOthers(const Task& task) const;
   bool IsReached(const OrderScript& task) const;
   bool HasPriceAndLots(const OrderScript& task) const;
   bool IsOverdue(const Task& task) const;
@@ -202,13 +221,13 @@ class OrderTaskRunner {
   void TellOfLateFills(const Task& task, const CVexaOrderField& order) const;
   void FollowBreak();
   void Conclude();
-  Step Place(size_t place);
+  void Place(Task& task);
   // False when there is nothing for it to close.
   bool FitToPosition(Task& task);
   // A condition closes fewer lots than are held, as another order is to close the others.
   void TellOfLockedLots(const Task& task, int locked, int closable) const;
   // There is nothing that it may close now.
-  Step GoWithoutLots(size_t place);
+  void GoWithoutLots(Task& task);
   // So many lots of its last order have not been filled.
   void PutBack(Task& task, int lots);
   void TellOfLimit(const Task& task);
@@ -216,7 +235,7 @@ class OrderTaskRunner {
   void OnOutcome(int id, const OrderOutcome& outcome);
   void TellOfGivenUp(const QString& task, const OrderOutcome& outcome) const;
   // There is no order for what is left of the task.
-  Step GoWithoutOrder(size_t place, const Failure& failure, bool refused);
+  void GoWithoutOrder(Task& task, const Failure& failure, bool refused);
   void TellOfRetries(const Task& task, const QString& why) const;
   void EndPauses(const std::function<bool(const Task&)>& picks);
   // The order has left so many lots of a stop, and nobody will place them again. Those that had
@@ -227,35 +246,33 @@ class OrderTaskRunner {
   // Of a stop or a condition that has fired by itself. True when the exchange has refused it.
   bool HearOfOwnOrder(const CVexaOrderField& report);
   void OnTaken(Task& task, bool is_followed);
-  void OnRefused(const Task& task, const CVexaOrderField& report, int lots);
+  void OnRefused(const Task& owner, const CVexaOrderField& report, int lots);
   // False when that says nothing to its task.
-  bool FollowOrder(size_t place, const CVexaOrderField& order);
-  void OnPlaced(size_t place, int order_number);
+  bool FollowOrder(Task& task, const CVexaOrderField& order);
+  void OnPlaced(Task& task, int order_number);
   // Whether it sees its order through. Cancelled at a time-out, some would lose their place in the
   // queue.
   bool IsWatched(const Task& task) const;
-  bool ReleasesNext(size_t place) const {
-    return place + 1 < tasks_.size() && tasks_[place + 1].chained;
-  }
-  void FinishUnwatched(size_t place);
-  void OnRestCancelled(size_t place, const CVexaOrderField& order);
-  Step CheckTimeout(size_t place);
+  void FinishUnwatched(Task& task);
+  void OnAllTraded(Task& task, int order_number);
+  void OnCancelled(Task& task, const CVexaOrderField& order);
+  void OnRestCancelled(Task& task, const CVexaOrderField& order);
+  void CheckTimeout(Task& task);
   void TellOfUnfilledStops();
-  Step CheckOrderTimeout(size_t place, const CVexaOrderField& order);
+  void CheckOrderTimeout(Task& task, const CVexaOrderField& order);
   void CancelAtTimeout(Task& task, const CVexaOrderField& order, int seconds);
   void CancelLater(Task& task, const QString& refusal);
 
-  Step Finish(size_t place);
+  void Finish(Task& task);
   // Its latest order has filled, or counts as if it had. What did not fit into that one follows.
-  Step FinishFilled(size_t place);
+  void FinishFilled(Task& task);
   // The chained task opens no more lots than have been closed since this one began.
-  Step FinishWithoutRest(size_t place);
+  void FinishWithoutRest(Task& task);
   // Other orders may yet close the lots that are missing, so the user is told.
   void OpenOnly(Task& opening, int closed);
-  Step Fail(size_t place, const QString& line, const QString& record);
-  void DropIfChained(size_t place);
-  // Of the task that follows it.
-  std::optional<size_t> PlaceOfOrder(int order_number) const;
+  void Fail(Task& task, const QString& line, const QString& record);
+  void DropNext(Task& task);
+  Task* FollowerOf(int order_number);
   // Of a stop or a condition that has fired by itself. Null for any other.
   Task* OwnerOf(int order_number);
   int LotsClosedSince(const Task& closing) const;
@@ -276,9 +293,9 @@ class OrderTaskRunner {
   OrderService& orders_;
   FiredStops& fired_;
 
-  std::vector<Task> tasks_;
+  std::list<Task> tasks_;
   // Stops, and conditions that have fired by themselves. Their orders may yet be refused.
-  std::vector<Task> ended_tasks_;
+  std::list<Task> ended_tasks_;
   int last_id_ = 0;
   std::optional<uint32_t> link_lost_at_;
   SleepWatch sleep_;

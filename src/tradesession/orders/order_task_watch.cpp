@@ -26,27 +26,25 @@ OrderTaskRunner::PlacedOrder* OrderTaskRunner::Task::Find(int order_number) {
 }
 
 bool OrderTaskRunner::Task::Follows(int order_number) const {
-  return follows_order && order_number != 0 && orders.back().number == order_number;
+  return FollowsOrder() && order_number != 0 && orders.back().number == order_number;
 }
 
-bool OrderTaskRunner::IsDue(size_t place) const {
-  const Task& task = tasks_[place];
-  if (task.follows_order) return false;
-  if (task.filled_at_end || (task.volume < 1 && !LeavesLotsToOthers(place))) return true;
-  if (task.chained && place > 0) return false;
+bool OrderTaskRunner::IsDue(const Task& task) const {
+  if (task.FollowsOrder() || task.phase == Phase::kOver) return false;
+  if (task.IsGivenUp() || (task.volume < 1 && !LeavesLotsToOthers(task))) return true;
   if (task.started_online && !context_.state.link_up) return false;
-  if (task.pause_after_refusal.has_begun()) {
-    const bool may_try =
-        task.lacks_something ? HasPriceAndLots(task) : task.pause_after_refusal.IsOver();
+  const Retries& retries = task.retries;
+  if (retries.pause.has_begun()) {
+    const bool may_try = retries.lacks_something ? HasPriceAndLots(task) : retries.pause.IsOver();
     return may_try && IsReached(task);
   }
-  return !task.pauses ||
+  return task.phase == Phase::kReady ||
          SecondsHavePassed(task.orders.back().placed_at, task.GetTimeOut(context_.settings));
 }
 
-bool OrderTaskRunner::LeavesLotsToOthers(size_t place) const {
-  const Task& task = tasks_[place];
-  return task.pauses && ReleasesNext(place) && book_.FindPosition(PositionKey::AffectedBy(task));
+bool OrderTaskRunner::LeavesLotsToOthers(const Task& task) const {
+  return task.phase == Phase::kAwaitsTimeOut && !task.next.empty() &&
+         book_.FindPosition(PositionKey::AffectedBy(task));
 }
 
 bool OrderTaskRunner::IsReached(const OrderScript& task) const {
@@ -72,8 +70,7 @@ bool OrderTaskRunner::IsOverdue(const Task& task) const {
 
 // What the user has pressed before a long break was for the market of then.
 bool OrderTaskRunner::OpensTooLate(const Task& task) const {
-  return std::holds_alternative<ByHand>(task.cause) && !IsClosing(task.offset) &&
-         task.id <= last_before_break_;
+  return task.IsQuick() && !IsClosing(task.offset) && task.id <= last_before_break_;
 }
 
 bool OrderTaskRunner::EndTasks(const OrderService::OrderTest& picks) {
@@ -88,24 +85,29 @@ bool OrderTaskRunner::EndTasks(const OrderService::OrderTest& picks) {
 // What a condition orders by itself is no earlier wish of his.
 bool OrderTaskRunner::EndTasksByHand(const std::function<bool(const Task&)>& picks) {
   QStringList ended;
-  for (Task& task : tasks_) {
-    const bool is_by_hand = !task.stop() && !task.FiredByItself();
-    if (!is_by_hand || task.filled_at_end || !picks(task)) continue;
-    const CVexaOrderField* order =
-        task.follows_order ? book_.FindOrder(task.orders.back().number) : nullptr;
-    task.filled_at_end = order ? book_.FilledLots(order->order_number) : 0;
-    task.count = 0;
-    if (task.follows_order) task.volume = 0;
+  const auto ends = [&](const Task& task) {
+    if (task.FiredByItself() || task.IsGivenUp() || !picks(task)) return false;
     AddLine(Format("此后已平仓、反向开仓或撤单，[%s]不再下单。", task.description));
     Record(task, kInformation, "此后已平仓、反向开仓或撤单，不再下单");
     ended += task.description;
+    return true;
+  };
+  for (Task& task : tasks_) {
+    if (ends(task)) {
+      const CVexaOrderField* order =
+          task.FollowsOrder() ? book_.FindOrder(task.orders.back().number) : nullptr;
+      task.filled_at_end = order ? book_.FilledLots(order->order_number) : 0;
+      task.count = 0;
+      task.volume = 0;
+    }
+    std::erase_if(task.next, ends);
   }
   if (ended.isEmpty()) return false;
   context_.events.Notify(
       "此后已平仓、反向开仓或撤单，以下任务不再下单：\r\n\r\n" + ended.join("\r\n"), "提示",
       PromptIcon::kInformation);
-  for (size_t place = 0; place < tasks_.size();) {
-    if (!tasks_[place].filled_at_end || CheckTimeout(place) == Step::kGoesOn) ++place;
+  for (Task& task : tasks_) {
+    if (task.IsGivenUp()) CheckTimeout(task);
   }
   RunOrderTasks();
   TellOfChange();
@@ -128,18 +130,16 @@ void OrderTaskRunner::FollowBreak() {
   if (SecondsHavePassed(*link_lost_at_, kLongestBreakSeconds)) last_before_break_ = last_id_;
 }
 
-std::optional<size_t> OrderTaskRunner::PlaceOfOrder(int order_number) const {
+OrderTaskRunner::Task* OrderTaskRunner::FollowerOf(int order_number) {
   const auto found = std::ranges::find_if(
       tasks_, [order_number](const Task& task) { return task.Follows(order_number); });
-  if (found == tasks_.end()) return std::nullopt;
-  return found - tasks_.begin();
+  return found != tasks_.end() ? &*found : nullptr;
 }
 
 OrderTaskRunner::Task* OrderTaskRunner::OwnerOf(int order_number) {
   for (auto* tasks : {&tasks_, &ended_tasks_}) {
     for (Task& task : *tasks) {
-      const bool is_own = task.stop() || task.FiredByItself();
-      if (is_own && task.Find(order_number)) return &task;
+      if (task.FiredByItself() && task.Find(order_number)) return &task;
     }
   }
   return nullptr;
@@ -149,8 +149,7 @@ void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
   ClaimUnanswered(order);
   const State before = state();
   bool changed = HearOfOwnOrder(order);
-  const std::optional<size_t> place = PlaceOfOrder(order.order_number);
-  if (place) changed |= FollowOrder(*place, order);
+  if (Task* task = FollowerOf(order.order_number)) changed |= FollowOrder(*task, order);
   if (changed) RunOrderTasks();
   if (changed || state() != before) TellOfChange();
 }
@@ -199,19 +198,15 @@ void OrderTaskRunner::OnLotsClosed(const PositionKey& key, int lots) {
     }
   }
   bool changed = false;
-  for (size_t place = 0; place < tasks_.size();) {
-    Task& task = tasks_[place];
+  for (Task& task : tasks_) {
     if (closes_it(task)) {
       // A condition closes what is there, whoever else was to do so.
       const int spoken_for = task.condition() ? 0 : LotsInOrders(key, task);
       task.volume = std::min(task.volume, std::max(held - spoken_for, 0));
     }
-    if (task.follows_order || task.volume > 0 || LeavesLotsToOthers(place)) {
-      ++place;
-      continue;
-    }
+    if (task.FollowsOrder() || task.volume > 0 || LeavesLotsToOthers(task)) continue;
     AddLine(Format("持仓已平，[%s]不再下单。", task.description));
-    GoWithoutLots(place);
+    GoWithoutLots(task);
     changed = true;
   }
   if (changed) {
@@ -265,98 +260,100 @@ bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& report) {
 void OrderTaskRunner::OnTaken(Task& task, bool is_followed) {
   if (is_followed && task.count == 0) Count(task);
   if (task.stop()) fired_.Settle(task);
-  if (!is_followed) return;
-  task.pause_after_refusal = {};
-  task.told_line.clear();
+  if (is_followed) task.retries = {};
 }
 
-void OrderTaskRunner::OnRefused(const Task& task, const CVexaOrderField& report, int lots) {
-  std::optional<size_t> place = PlaceOfOrder(report.order_number);
-  if (place) {
-    PutBack(tasks_[*place], lots);
+void OrderTaskRunner::OnRefused(const Task& owner, const CVexaOrderField& report, int lots) {
+  Task* task = FollowerOf(report.order_number);
+  if (task) {
+    PutBack(*task, lots);
   } else {
     // Its task has gone on without it. Another order of that one may be on its way.
-    Task again = task;
-    again.id = ++last_id_;
-    again.follows_order = false;
-    again.orders.clear();
-    again.filled = 0;
-    again.volume = lots;
-    place = tasks_.size();
-    tasks_.push_back(std::move(again));
+    task = &tasks_.emplace_back(owner);
+    task->id = ++last_id_;
+    task->phase = Phase::kReady;
+    task->orders.clear();
+    task->filled = 0;
+    task->volume = lots;
   }
   const QString why = report.status_message.ToQString();
-  const QString line = Format("[%s]无法完成。%s", tasks_[*place].description, why);
-  GoWithoutOrder(*place, {why, line, why}, true);
+  GoWithoutOrder(*task, {why, Format("[%s]无法完成。%s", task->description, why), why}, true);
 }
 
-bool OrderTaskRunner::FollowOrder(size_t place, const CVexaOrderField& order) {
-  Task& task = tasks_[place];
-  const PlacedOrder& placed = task.orders.back();
-  const int number = order.order_number;
+bool OrderTaskRunner::FollowOrder(Task& task, const CVexaOrderField& order) {
   if (!IsOrderWorking(order)) TellOfLateFills(task, order);
-  if (!IsWatched(task) && ReleasesNext(place) && IsTakenByExchange(order)) {
-    FinishUnwatched(place);
-    return true;
+  if (!IsWatched(task) && !task.next.empty() && IsTakenByExchange(order)) {
+    FinishUnwatched(task);
+  } else if (order.status == OrderStatus::kAllTraded) {
+    OnAllTraded(task, order.order_number);
+  } else if (order.status == OrderStatus::kCancelled) {
+    OnCancelled(task, order);
+  } else if (order.status == OrderStatus::kNoTradeNotQueueing ||
+             order.status == OrderStatus::kPartTradedNotQueueing) {
+    LeaveStop(task, PendingVolume(order), "委托被系统挂起");
+    Fail(task, Format("委托 %i 被系统挂起，[%s]无法完成。", order.order_number, task.description),
+         "委托被系统挂起，任务失败");
+  } else {
+    if (task.IsGivenUp()) CheckTimeout(task);
+    return task.phase == Phase::kOver;
   }
+  return true;
+}
+
+void OrderTaskRunner::OnAllTraded(Task& task, int order_number) {
+  AddLine(Format("委托 %i 已全部成交。", order_number));
+  Record(task, kInformation, "全部成交");
+  // Whoever has cancelled it wants no further part of a large task, nor what was to follow it.
+  if (orders_.IsCancelledByHand(order_number)) {
+    task.volume = 0;
+    DropNext(task);
+  }
+  FinishFilled(task);
+}
+
+void OrderTaskRunner::OnCancelled(Task& task, const CVexaOrderField& order) {
+  const int number = order.order_number;
+  const PlacedOrder& placed = task.orders.back();
   // What does not fill at once at any price is cancelled, unless the order was refused.
   const bool left_by_market =
       placed.at_any_price && order.submit_status != SubmitStatus::kInsertRejected;
   // An order that the user is moving comes back by that way, and must not come back twice. One that
   // he has cancelled does not come back at all.
   const bool by_user = IsEndedByUser(number);
-  const bool is_awaited = (placed.cancel_sent || left_by_market) && !by_user;
-  const bool has_rest =
-      order.status == OrderStatus::kCancelled && (is_awaited || task.filled_at_end);
-  if (order.status == OrderStatus::kAllTraded || (has_rest && PendingVolume(order) == 0)) {
-    AddLine(Format("委托 %i 已全部成交。", number));
-    Record(task, kInformation, "全部成交");
-    // Whoever has cancelled it wants no further part of a large task, nor what was to follow it.
-    if (orders_.IsCancelledByHand(number)) {
-      task.volume = 0;
-      DropIfChained(place + 1);
-    }
-    FinishFilled(place);
-  } else if (has_rest) {
-    OnRestCancelled(place, order);
-  } else if (order.status == OrderStatus::kCancelled) {
-    const QString why = order.status_message.ToQString();
-    AddLine(why);
-    Record(task, kError, why);
-    // The lots of a moved order go with it. Those that had none yet are nobody's.
-    if (!orders_.IsCancelledByHand(number)) {
-      LeaveStop(task, by_user ? 0 : PendingVolume(order), why);
-    }
-    Fail(place, Format("委托 %i 被系统撤销，[%s]无法完成。", number, task.description),
-         "委托被系统撤销，任务失败");
-  } else if (order.status == OrderStatus::kNoTradeNotQueueing ||
-             order.status == OrderStatus::kPartTradedNotQueueing) {
-    LeaveStop(task, PendingVolume(order), "委托被系统挂起");
-    Fail(place, Format("委托 %i 被系统挂起，[%s]无法完成。", number, task.description),
-         "委托被系统挂起，任务失败");
-  } else {
-    return task.filled_at_end && CheckTimeout(place) == Step::kEnded;
+  if (task.IsGivenUp() || ((placed.cancel_sent || left_by_market) && !by_user)) {
+    return PendingVolume(order) == 0 ? OnAllTraded(task, number) : OnRestCancelled(task, order);
   }
-  return true;
+  const QString why = order.status_message.ToQString();
+  AddLine(why);
+  Record(task, kError, why);
+  // The lots of a moved order go with it. Those that had none yet are nobody's.
+  if (!orders_.IsCancelledByHand(number)) {
+    LeaveStop(task, by_user ? 0 : PendingVolume(order), why);
+  }
+  Fail(task, Format("委托 %i 被系统撤销，[%s]无法完成。", number, task.description),
+       "委托被系统撤销，任务失败");
 }
 
-void OrderTaskRunner::OnRestCancelled(size_t place, const CVexaOrderField& order) {
-  Task& task = tasks_[place];
-  const bool again = task.GetReInputOrder(context_.settings) && !task.filled_at_end;
-  task.pauses = !task.orders.back().cancel_sent;
-  const char* event = task.pauses ? "未能全部成交，剩余部分已被撤销" : "撤单成功";
-  const char* sequel = !again ? "，任务完成" : task.pauses ? "，超时后重新下单" : "";
+void OrderTaskRunner::OnRestCancelled(Task& task, const CVexaOrderField& order) {
+  const bool again = task.GetReInputOrder(context_.settings) && !task.IsGivenUp();
+  const bool by_market = !task.orders.back().cancel_sent;
+  const char* event = by_market ? "未能全部成交，剩余部分已被撤销" : "撤单成功";
+  const char* sequel = !again ? "，任务完成" : by_market ? "，超时后重新下单" : "";
   AddLine(Format("委托 %i %s%s。", order.order_number, event, sequel));
   Record(task, kInformation, event);
   task.filled = AddLots(task.filled, order.traded_volume);
-  if (again) return PutBack(task, std::max(task.orders.back().lots - order.traded_volume, 0));
-  LeaveStop(task, PendingVolume(order), task.pauses ? event : "超时撤单");
-  FinishWithoutRest(place);
+  if (again) {
+    PutBack(task, std::max(task.orders.back().lots - order.traded_volume, 0));
+    if (by_market) task.phase = Phase::kAwaitsTimeOut;
+    return;
+  }
+  LeaveStop(task, PendingVolume(order), by_market ? event : "超时撤单");
+  FinishWithoutRest(task);
 }
 
 bool OrderTaskRunner::HandleTaskCancelFailure(int order_number, const QString& refusal) {
-  const std::optional<size_t> place = PlaceOfOrder(order_number);
-  if (!place) {
+  Task* task = FollowerOf(order_number);
+  if (!task) {
     // The order's end has crossed the cancel, which is no news.
     const CVexaOrderField* order = book_.FindOrder(order_number);
     return cancelled_.contains(order_number) && order && !IsOrderWorking(*order);
@@ -364,10 +361,9 @@ bool OrderTaskRunner::HandleTaskCancelFailure(int order_number, const QString& r
   const auto is_in_it = [&](const char* wording) { return refusal.contains(wording); };
   // Then the order's last push ends the task.
   if (std::ranges::any_of(kAlreadyFilledWordings, is_in_it)) return true;
-  Task& task = tasks_[*place];
-  if (!task.orders.back().cancel_sent) return false;  // It was the user's own.
+  if (!task->orders.back().cancel_sent) return false;  // It was the user's own.
   context_.log.WriteTradeLog(TradeLogCode::kCancelFailure, FormatGbk("1|%s", refusal));
-  CancelLater(task, refusal);
+  CancelLater(*task, refusal);
   TellOfChange();
   return true;
 }
@@ -410,51 +406,48 @@ void OrderTaskRunner::CheckOrderTaskTimeouts() {
   fired_.TellWhatLasts();
   if (tasks_.empty()) return;
   const qsizetype lines_before = lines_.size();
-  for (size_t place = 0; place < tasks_.size();) {
-    if (CheckTimeout(place) == Step::kGoesOn) ++place;
-  }
+  for (Task& task : tasks_) CheckTimeout(task);
   RunOrderTasks();
   if (lines_.size() != lines_before) TellOfChange();
 }
 
-OrderTaskRunner::Step OrderTaskRunner::CheckTimeout(size_t place) {
-  const Task& task = tasks_[place];
-  if (!task.follows_order) {
-    const bool has_failed = task.pause_after_refusal.has_begun() && IsOverdue(task);
-    return has_failed ? Fail(place, task.failure.line, task.failure.record) : Step::kGoesOn;
+void OrderTaskRunner::CheckTimeout(Task& task) {
+  const Retries& retries = task.retries;
+  if (!task.FollowsOrder()) {
+    const bool has_failed = retries.pause.has_begun() && IsOverdue(task);
+    if (has_failed) Fail(task, retries.failure.line, retries.failure.record);
+    return;
   }
   const PlacedOrder& placed = task.orders.back();
   const bool is_watched = context_.state.link_up && !placed.cancel_sent;
   const CVexaOrderField* order = is_watched ? book_.FindOrder(placed.number) : nullptr;
-  return order ? CheckOrderTimeout(place, *order) : Step::kGoesOn;
+  if (order) CheckOrderTimeout(task, *order);
 }
 
-OrderTaskRunner::Step OrderTaskRunner::CheckOrderTimeout(size_t place,
-                                                         const CVexaOrderField& order) {
-  Task& task = tasks_[place];
+void OrderTaskRunner::CheckOrderTimeout(Task& task, const CVexaOrderField& order) {
   const PlacedOrder& placed = task.orders.back();
   const int seconds = task.GetTimeOut(context_.settings);
-  const bool may_be_refused = ReleasesNext(place) && !IsTakenByExchange(order);
+  const bool may_be_refused = !task.next.empty() && !IsTakenByExchange(order);
   const bool is_watched = IsWatched(task);
   if (!is_watched && !may_be_refused) {
     AddLine(
         Format("完成: [%s]下单完毕（不保证成交），委托号-%i。", task.description, placed.number));
     Record(task, kInformation, "下单完毕（不保证成交）");
-    return FinishFilled(place);
+    return FinishFilled(task);
   }
   const int patience = is_watched ? seconds : kCancelGraceSeconds;
   const bool nameless = order.order_sys_id.empty();
   const bool can_cancel = !nameless && IsOrderWorking(order);
-  const bool is_unwanted = task.filled_at_end && can_cancel && !IsEndedByUser(order.order_number);
-  if (!is_unwanted && !SecondsHavePassed(placed.placed_at, patience)) return Step::kGoesOn;
+  const bool is_unwanted = task.IsGivenUp() && can_cancel && !IsEndedByUser(order.order_number);
+  if (!is_unwanted && !SecondsHavePassed(placed.placed_at, patience)) return;
   if (can_cancel) {
     if (placed.pause_after_cancel.IsOver()) CancelAtTimeout(task, order, seconds);
-    return Step::kGoesOn;
+    return;
   }
   if (SecondsHavePassed(placed.placed_at, kCancelGraceSeconds)) {
     const int waited = std::max(seconds, kCancelGraceSeconds);
     LeaveStop(task, PendingVolume(order), Format("%i秒内未能撤单", waited));
-    return Fail(place,
+    return Fail(task,
                 Format("%s%i 秒内未能撤单。[%s]无法完成。", nameless ? "由于委托号为空，" : "",
                        waited, task.description),
                 Format("%s%i秒内未能撤单，任务失败", nameless ? "委托号为空，" : "", waited));
@@ -462,12 +455,11 @@ OrderTaskRunner::Step OrderTaskRunner::CheckOrderTimeout(size_t place,
   const char* obstacle = nameless ? "委托号为空，无法撤单" : "委托不可撤销";
   AddLine(Format("异常: %d 秒内未全部成交，但%s。", seconds, obstacle));
   Record(task, kWarning, Format("%i秒内未全部成交，但%s", seconds, obstacle));
-  return Step::kGoesOn;
 }
 
 void OrderTaskRunner::CancelAtTimeout(Task& task, const CVexaOrderField& order, int seconds) {
   PlacedOrder& placed = task.orders.back();
-  if (!placed.pause_after_cancel.has_begun() && !task.filled_at_end) {
+  if (!placed.pause_after_cancel.has_begun() && !task.IsGivenUp()) {
     AddLine(Format("%d 秒内未全部成交，撤单。", seconds));
     Record(task, kInformation, Format("%d秒内未全部成交，撤单", seconds));
   }
