@@ -715,6 +715,7 @@ TEST_F(PanelOrders, TheChartsPanelClosesAndCancelsAllWhileAnOrderFills) {
   };
   press("XPButtonAllClose");
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 4 @3200"));
+  EXPECT_EQ(NoteIn(frame()), "另有 49 手的开仓委托还未成交，可能继续开仓。");
   press("XPButtonAllClose");
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200"));
   press("XPButtonAllCancel");

@@ -12,6 +12,7 @@
 #include "orderentry/inputs/volume_label.h"
 #include "orderentry/order_panel_mgr.h"
 #include "orderentry/panel_look.h"
+#include "orderentry/rules/press_texts.h"
 #include "platform/gui/keys.h"
 #include "tradesession/context/trade_numbers.h"
 #include "ui/controls/edits/field_keyboard.h"
@@ -220,7 +221,11 @@ void TEmbeddedOrderPanel::CloseBothSides() {
       order = ClosingOrder(ticket.direction);
     }
     order.ticket.volume = lots;
-    PlacePanelOrder(trade, order, {.closes = lots}, kEmbeddedWording);
+    const bool closes = PlacePanelOrder(trade, order, {.closes = lots}, kEmbeddedWording);
+    if (!closes || !alive) continue;
+    const QString note = MayOpenText(
+        *trade.account(), [&](const ContractCode& code) { return code == ticket.instrument_id; });
+    if (!note.isEmpty()) TellHeldBack(*close_all_, note);
   }
 }
 

@@ -17,4 +17,15 @@ QString NoneToCloseText(const TradeBook& book, GbkView code, HedgeFlag hedge, co
   return text;
 }
 
+QString MayOpenText(const TradeAccount& account,
+                    const std::function<bool(const ContractCode&)>& picks) {
+  int lots = 0;
+  for (const CVexaOrderField& order : account.book().orders()) {
+    const bool opens = !IsClosing(order.offset) && IsOrderWorking(order) &&
+                       !account.tasks().IsGivenUp(order.order_number);
+    if (opens && picks(order.instrument_id)) lots = AddLots(lots, PendingVolume(order));
+  }
+  return lots > 0 ? Format("另有 %d 手的开仓委托还未成交，可能继续开仓。", lots) : QString();
+}
+
 }  // namespace vexa

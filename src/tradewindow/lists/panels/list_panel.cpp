@@ -5,6 +5,7 @@
 
 #include "orderentry/inputs/uncovered_press.h"
 #include "orderentry/rules/press_plan.h"
+#include "orderentry/rules/press_texts.h"
 #include "platform/os/format.h"
 #include "tradewindow/lists/rows/cell_texts.h"
 #include "tradewindow/lists/table/list_export.h"
@@ -139,10 +140,11 @@ std::set<ContractCode> ListPanel::StartByHand(QuickTasks tasks) {
   if (const int lots = tasks.action == QuickAction::kLock ? LotsToCloseUnder(tasks.scripts) : 0) {
     notes += Format("其中 %d 手另有平仓委托或止损止盈，成交后锁仓会多出这些手数。", lots);
   }
-  if (const int lots = LotsToOpenBeside(tasks)) {
-    notes += Format("另有 %d 手的开仓委托还未成交，可能继续开仓。", lots);
-  }
-  if (!notes.isEmpty()) TellHeldBack(*this, notes.join("\r\n").trimmed());
+  notes += MayOpenText(trader, [&tasks](const ContractCode& code) {
+    return tasks.action == QuickAction::kCloseAll || tasks.contracts.contains(code);
+  });
+  const QString note = notes.join("\r\n").trimmed();
+  if (!note.isEmpty()) TellHeldBack(*this, note);
   return tasks.scripts.empty() ? std::set<ContractCode>() : tasks.contracts;
 }
 
@@ -171,18 +173,6 @@ int ListPanel::LotsToCloseUnder(std::span<const OrderScript> locks) const {
     AddLots(closing, key, position->stops.ArmedVolume());
     const int not_held = AddLots(closing[key], volume) - position->volume;
     lots = AddLots(lots, std::clamp(not_held, 0, volume));
-  }
-  return lots;
-}
-
-int ListPanel::LotsToOpenBeside(const QuickTasks& tasks) const {
-  int lots = 0;
-  for (const CVexaOrderField& order : account()->book().orders()) {
-    const bool is_there =
-        tasks.action == QuickAction::kCloseAll || tasks.contracts.contains(order.instrument_id);
-    const bool opens = !IsClosing(order.offset) && IsOrderWorking(order) &&
-                       !account()->tasks().IsGivenUp(order.order_number);
-    if (is_there && opens) lots = AddLots(lots, PendingVolume(order));
   }
   return lots;
 }

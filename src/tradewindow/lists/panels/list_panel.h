@@ -49,7 +49,6 @@ class ListPanel : public QWidget, protected SessionWatcher {
  private:
   QString WhyHeldBack(GbkView code, int order_number) const;
   int LotsToCloseUnder(std::span<const OrderScript> locks) const;
-  int LotsToOpenBeside(const QuickTasks& tasks) const;
 
   ListContext& context_;
   TradeListView* list_;
