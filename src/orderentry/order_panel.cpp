@@ -391,6 +391,7 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   const QPointer<TOrderPanel> alive(this);
   if (!PlacePanelOrder(session(), order, plan, wording) || !alive) return;
   aim_.OnPressed(place, order, plan);
+  OnOrderSent(order.ticket.direction);
   const int left = volume - plan.closes - plan.opens;
   if (left > 0 && kept > 0) {
     TellHeldBack(place, Format(kLotsAreKeptText, kept));

@@ -194,6 +194,8 @@ class TOrderPanel : public QWidget {
   virtual void SetToClose() {}
   // With one button for both directions.
   virtual void TurnTo(TradeDirection /*direction*/) {}
+  // With its button.
+  virtual void OnOrderSent(TradeDirection /*direction*/) {}
   // The user has chosen between opening and closing himself.
   void TakeOffset(OffsetFlag offset, std::optional<TradeDirection> direction = {});
   // Once after each run of quotes that had one of its contract.

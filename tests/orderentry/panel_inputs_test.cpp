@@ -113,6 +113,23 @@ TEST_F(PanelInputs, TheClassicPriceFollowsARefreshUntilTheUserSetsIt) {
   EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3001");
 }
 
+TEST_F(PanelInputs, ATypedClassicPriceThatHasGoneOutWithAnOrderIsNoneForTheOtherSide) {
+  Set(&TradeSettings::express_order, true);
+  TOrderPanel& panel = Dock(kClassic, kRebar);
+  Press(panel, "XPRadioButton2");
+  TypeOver(panel, "XPPriceEdit1", "3205");
+  for (int order = 0; order < 2; ++order) {
+    Press(panel, "XPRadioButton1");
+    Press(panel, "XPButton2");
+    EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 买入 开仓 1 @3205"));
+  }
+  Press(panel, "XPRadioButton2");
+  EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3200");
+  TypeOver(panel, "XPPriceEdit1", "3250");
+  Press(panel, "XPRadioButton1");
+  EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3250");
+}
+
 TEST_F(PanelInputs, APriceTypedWhileTheFirstQuoteComesReplacesTheOldOne) {
   TOrderPanel& panel = Dock(kClassic, kRebar);
   for (const double bid : {3200, 3210}) {

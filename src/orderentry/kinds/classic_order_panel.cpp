@@ -66,8 +66,7 @@ void TClassicOrderPanel::ConnectControls() {
     UpdateLabels();
   });
   connect(offset_, &ChoicePair::Chosen, this, [this] { TakeOffset(GetOffset(), GetDirection()); });
-  connect(&price_->edit(), &TXPEdit::textEdited, this,
-          [this] { price_source_ = PriceSource::kUser; });
+  connect(&price_->edit(), &TXPEdit::textEdited, this, &TClassicOrderPanel::OnPriceSet);
   connect(price_, &StepInput::Stepped, this, &TClassicOrderPanel::StepOwnPrice);
   PlaceOnPress(*order_button_, kClassicWording, [this] { return TypedOrder(); });
   connect(max_open_label_, &VolumeLabel::OnDblClick, this,
@@ -105,8 +104,14 @@ OrderPrice TClassicOrderPanel::GetOrderPrice(TradeDirection) const {
   return OrderPrice::Limit(std::max(price.value_or(0), 0.0));
 }
 
+void TClassicOrderPanel::OnPriceSet() {
+  price_source_ = PriceSource::kUser;
+  spent_on_.reset();
+}
+
 void TClassicOrderPanel::FillCounterpartyPrice() {
-  if (price_source_ == PriceSource::kUser && !price_->edit().text().isEmpty()) return;
+  const bool is_spent = spent_on_.value_or(GetDirection()) != GetDirection();
+  if (price_source_ == PriceSource::kUser && !is_spent && !price_->edit().text().isEmpty()) return;
   price_source_ = PriceSource::kPanel;
   const CContractInfo* contract = GetContract();
   if (!contract) return WriteInField(price_->edit(), {});
@@ -119,7 +124,7 @@ void TClassicOrderPanel::SetPrice(double price) {
   if (!contract) return;
   const QString text = FormatOrderPrice(price, contract->GetPriceDecimals());
   if (!IsPriceSet(text.toDouble())) return;
-  price_source_ = PriceSource::kUser;
+  OnPriceSet();
   WriteInField(price_->edit(), text);
 }
 

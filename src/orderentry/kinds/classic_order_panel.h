@@ -29,9 +29,11 @@ class TClassicOrderPanel : public TOrderPanel {
   TradeDirection GetDirection() const;
   void SetDirection(TradeDirection direction);
   OffsetFlag GetOffset() const;
-  // Unless the user has set one.
+  // Unless the user has set one that is not spent.
   void FillCounterpartyPrice();
   void SetPrice(double price);
+  // By the user.
+  void OnPriceSet();
   void StepOwnPrice(SpinDirection way);
   PanelOrder TypedOrder() const;
   void OpenCondition();
@@ -42,6 +44,7 @@ class TClassicOrderPanel : public TOrderPanel {
   bool IsSetToClose() const override { return IsClosing(GetOffset()); }
   void SetToClose() override;
   void TurnTo(TradeDirection direction) override;
+  void OnOrderSent(TradeDirection direction) override { spent_on_ = direction; }
   void UpdateLabels() override;
   void OnQuote() override;
 
@@ -52,6 +55,8 @@ class TClassicOrderPanel : public TOrderPanel {
   VolumeLabel* max_open_label_;
   VolumeLabel* closable_label_;
   PriceSource price_source_ = PriceSource::kPanel;
+  // The side on which an order has gone out since the user has set the price. It stays there only.
+  std::optional<TradeDirection> spent_on_;
   // Nothing may have been streaming a new contract, so its first price may be hours old.
   ContractCode priced_code_;
   std::optional<uint32_t> awaits_quote_since_;
