@@ -187,9 +187,14 @@ class Pointer {
   void GoBack() {
     const QPointer<TMultiViewChild> before(&view());
     const STKPTR looked_at = pointed_at_;
+    // A chart that is not linked still shows what he has left there.
+    const TMultiViewChild* origin = terminal_.page().led_from();
+    const bool is_alone = origin && IsChart(origin->type()) && !origin->linked();
+    const STKPTR left = is_alone && origin->attr().stock_chosen ? origin->attr().stock : looked_at;
     view().PostToPage(Msg::kGoBack);
     DrainEvents();
     EndLook();
+    if (origin == &view() && looked_at == pointed_at_) pointed_at_ = left;
     // A list that has covered nothing stays as it is, beside what was chosen elsewhere since.
     if (before == &view() && looked_at == pointed_at_) return;
     const VIEW_ATTR_15& shown = view().attr();

@@ -153,7 +153,7 @@ void HastyTrader::MeetLots(ShownOrder& order) {
   order.is_asked = asks_;
   if (asks_) order.opens_shown = order.lots;
   order.SettleBounds();
-  // By now it may add to lots on its own side.
+  // With lots on its own side, it adds to those.
   if (order.locks) {
     ShownOrder own{.contract = order.contract, .side = ClosingDirection(SideOpenedBy(*order.side))};
     CountLotsOf(own);

@@ -36,6 +36,7 @@ void HastyTrader::PlanSweep() {
   Plan(Format("to the chart of %s", traded.code), [=, this] {
     if (QApplication::activeModalWidget()) return;
     ShowChartOf(traded);
+    Settle();  // He sees whether the order entry has turned to closing.
     TradeDockOf(terminal_).SetShown(false);
     EXPECT_TRUE(WaitUntil([&] { return SweepButton(cancels) != nullptr; })) << Story();
     PassTime(kTimeToSeeMs);

@@ -44,11 +44,15 @@ std::string Compare(std::span<const OrderRequest> sent, const std::vector<ShownO
 }  // namespace
 
 // A list of volumes may lie over it, and a box that was left opens the keyboard's next contract.
+// The rest of a double click on what has lain there is not for the button.
 bool HastyTrader::CanBePressed(const QAbstractButton& button) {
   const QWidget& window = *button.window();
   const bool is_in_sight = window.childAt(button.mapTo(&window, button.rect().center())) == &button;
+  const auto double_click = static_cast<uint32_t>(QApplication::doubleClickInterval());
+  const bool is_reached = is_in_sight && TickCount() - covered_at_ >= double_click;
+  if (!is_reached) covered_at_ = TickCount();
   const bool chooses_contract = HoldsKeyboard(*Entry().findChild<ContractBox*>());
-  return is_in_sight && !chooses_contract && BrokerAnswers();
+  return is_reached && !chooses_contract && BrokerAnswers();
 }
 
 bool HastyTrader::BrokerAnswers() {

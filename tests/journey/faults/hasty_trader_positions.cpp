@@ -65,7 +65,11 @@ void HastyTrader::PlanQuickClicks() {
            // A task that has failed stays before it.
            if (!button->isVisible()) return;
            ShownOrder* order = ExpectOfPosition(*button, deed);
-           if (order && comes_late) CloseAllButOneBefore(*order);
+           if (order && comes_late) {
+             CloseAllButOneBefore(*order);
+             CountLotsOf(*order);
+             order->opens_shown = order->held;
+           }
            ClickQuickly(*button, [&] {
              if (order && fills) FillPieceOf(*order);
              if (order) MeetPosition(*order);

@@ -96,8 +96,7 @@ PressMemory::Opening PressMemory::OpeningBy(const ShownOrder& order) const {
   if (order.is_asked) return Opening::kAtOnce;
   if (was_closing && !last.has_opened && is_since(lots.gone_at, kJustMs)) return Opening::kNotYet;
   if (order.held > 0) {
-    const bool has_locked = is_since(last.at, kLeftAloneMs) || order.is_under_way;
-    if (order.locks && !(is_again && has_locked)) return Opening::kAtOnce;
+    if (order.locks && !(is_again && order.is_under_way)) return Opening::kAtOnce;
     return known_.contains({order.entry, order.position()}) ? Opening::kPerhaps : Opening::kNotYet;
   }
   const bool may_mean_lots = order.deed != ShownOrder::Deed::kOpens || order.locks || is_again;

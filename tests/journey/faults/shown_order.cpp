@@ -123,8 +123,7 @@ ShownOrder ReadShownOrder(const QAbstractButton& button) {
           .contract = entry.findChild<ContractBox*>()->currentText(),
           .side = side,
           .deed = deed,
-          .locks = deed == ShownOrder::Deed::kOpens && IsTriple(entry) &&
-                   !button.text().startsWith(u'加'),
+          .locks = deed == ShownOrder::Deed::kOpens && IsTriple(entry),
           .lots = entry.findChild<VolumeInput*>()->edit().text().toInt(),
           .price = price == "锁仓中" ? std::nullopt : std::optional(price.toDouble())};
 }

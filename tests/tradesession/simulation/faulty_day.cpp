@@ -466,6 +466,8 @@ void FaultyDay::ToggleLock() {
 
 void FaultyDay::LogOut() {
   const QScopedValueRollback only_listening(quiet_, true);
+  // What has been posted comes before a click.
+  QCoreApplication::sendPostedEvents();
   session_->Close();
   QCoreApplication::sendPostedEvents();
 }

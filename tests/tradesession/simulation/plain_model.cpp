@@ -288,11 +288,11 @@ void PlainModel::OnContractList(TradeAccount& account) {
 
 void PlainModel::OnQuote(const TickQuote& quote, TradeSession& session) {
   if (!session.IsTradeLoggedIn()) return;
-  const bool has_traded = quote.past.size() > 1 && quote.past[0].traded > quote.past[1].traded;
+  const bool may_have_traded = quote.past.size() < 2 || quote.past[0].traded > quote.past[1].traded;
   for (Pause& pause : pauses_) {
     // A market that has been at rest takes orders again.
     const bool is_of_it = pause.stop.position.instrument_id.view() == quote.code;
-    if (has_traded && is_of_it) pause.fewest_refusals = 0;
+    if (may_have_traded && is_of_it) pause.fewest_refusals = 0;
   }
   TestAll(quote, session, session.link_up());
   if (testing_) tested_ = quote.code;
