@@ -12,9 +12,10 @@ QStringList Described(const QuickTasks& tasks) {
   QStringList lines;
   for (const OrderScript& task : tasks.scripts) {
     EXPECT_EQ(task.price_kind, AnyPriceKind(task.direction));
+    const QString reopens = task.reopens > 0 ? Format(" 反向开仓 %i", task.reopens) : "";
     lines.append(Format("%s%s%s %i%s: %s", TradeDirectionName(task.direction),
                         OffsetFlagName(task.offset), HedgeFlagName(task.hedge), task.volume,
-                        task.chained ? " chained" : "", task.description));
+                        reopens, task.description));
   }
   return lines;
 }
@@ -65,10 +66,8 @@ TEST_F(ListActions, APositionIsClosedByWhatIsFreeAndLockedByAllOfIt) {
        {"卖出开仓投机 5: 对 rb2605(买,投) 快捷锁仓",
         "买入开仓保值 1: 对 cu2604(卖,  保) 快捷锁仓"}},
       {QuickAction::kReverse,
-       {"卖出平仓投机 3: 对 rb2605(买,投) 快捷反手（平仓）",
-        "卖出开仓投机 3 chained: 对 rb2605(买,投) 快捷反手（反向开仓）",
-        "买入平仓保值 1: 对 cu2604(卖,  保) 快捷反手（平仓）",
-        "买入开仓保值 1 chained: 对 cu2604(卖,  保) 快捷反手（反向开仓）"}},
+       {"卖出平仓投机 3 反向开仓 3: 对 rb2605(买,投) 快捷反手（平仓）",
+        "买入平仓保值 1 反向开仓 1: 对 cu2604(卖,  保) 快捷反手（平仓）"}},
   };
   for (const auto& [action, tasks] : cases) {
     EXPECT_EQ(Described(TasksForPositions(book_, keys, action, {})), tasks);

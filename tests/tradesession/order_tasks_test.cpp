@@ -83,11 +83,8 @@ class OrderTasks : public testing::Test {
   int Reverse(TaskPriceKind price_kind = TaskPriceKind::kOpposite) {
     OrderScript closing = Closing();
     closing.price_kind = price_kind;
-    OrderScript reopening = closing;
-    reopening.offset = OffsetFlag::kOpen;
-    reopening.description = "开";
-    reopening.chained = true;
-    return Start({closing, reopening});
+    closing.reopens = closing.volume;
+    return Start({closing});
   }
   // The market has left 3 of its 5 lots.
   int ReverseInPart() {
@@ -150,7 +147,7 @@ TEST_F(OrderTasks, WithoutReInputAReverseOpensOnlyWhatItHasClosed) {
   Reverse();
   rig_.PassSeconds(5);
   EXPECT_THAT(rig_.Inserts(), VolumesAre(5));
-  EXPECT_TRUE(Logged("由于前一任务未能完成，[开]已被撤销。"));
+  EXPECT_TRUE(Logged("由于前一任务未能完成，[对 rb2605(买,投) 快捷反手（反向开仓）]已被撤销。"));
 
   desk().Fill(Reverse(), 2);
   rig_.PassSeconds(5);
@@ -465,7 +462,7 @@ TEST_F(OrderTasks, AReverseOpensNothingBehindACloseThatTheExchangeRefuses) {
   desk().Reject(Reverse(), "资金不足");
   rig_.Settle();
   EXPECT_THAT(rig_.Inserts(), VolumesAre(5));
-  EXPECT_TRUE(Logged("由于前一任务未能完成，[开]已被撤销。"));
+  EXPECT_TRUE(Logged("由于前一任务未能完成，[对 rb2605(买,投) 快捷反手（反向开仓）]已被撤销。"));
 
   const int number = Reverse();
   rig_.PassSeconds(3);
@@ -487,10 +484,8 @@ TEST_F(OrderTasks, ACloseAtItsOwnPriceHasNoTimeOutWhileItsReopeningWaits) {
   OrderScript closing = Closing();
   closing.price_kind = TaskPriceKind::kFixed;
   closing.price = 3300;
-  OrderScript reopening = closing;
-  reopening.offset = OffsetFlag::kOpen;
-  reopening.chained = true;
-  const int number = Start({closing, reopening});
+  closing.reopens = closing.volume;
+  const int number = Start({closing});
   rig_.PassSeconds(9);
   EXPECT_FALSE(Logged("秒内未全部成交"));
   desk().GiveExchangeId(number);
@@ -498,7 +493,7 @@ TEST_F(OrderTasks, ACloseAtItsOwnPriceHasNoTimeOutWhileItsReopeningWaits) {
   EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5));
 }
 
-TEST_F(OrderTasks, EachFailureTakesTheChainedTaskAlongAndSaysWhy) {
+TEST_F(OrderTasks, EachFailureEndsTheReverseAndSaysWhy) {
   using namespace gateway;
   const struct {
     Operation operation;
@@ -519,7 +514,8 @@ TEST_F(OrderTasks, EachFailureTakesTheChainedTaskAlongAndSaysWhy) {
     const int number = Reverse();
     rig_.PassSeconds(seconds);
     rig_.Trade("rb2605", 3200);
-    EXPECT_TRUE(Logged(line) && Logged("[开]已被撤销") && Logged("其中 1 个任务失败"));
+    EXPECT_TRUE(Logged(line) && Logged("快捷反手（反向开仓）]已被撤销") &&
+                Logged("其中 1 个任务失败"));
     EXPECT_THAT(rig_.Inserts(), SizeIs(1));
     tasks().Dismiss();
     desk().Cancel(number);

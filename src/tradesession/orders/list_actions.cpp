@@ -6,9 +6,10 @@ namespace {
 void AddQuickTasks(std::vector<OrderScript>& scripts, const PositionKey& position, int lots,
                    QuickAction action, const TradeSettings& settings, const LotCounts& most = {}) {
   const bool is_adjusted = settings.price_offset != 0 && action != QuickAction::kCloseAll;
-  const auto add = [&](OffsetFlag offset, const char* description, bool chained = false) {
-    const auto limit = IsClosing(offset) ? most.end() : most.find(position);
-    const int volume = limit == most.end() ? lots : std::min(lots, limit->second);
+  const auto limit = most.find(position);
+  const int opened = limit == most.end() ? lots : std::min(lots, limit->second);
+  const auto add = [&](OffsetFlag offset, const char* description, int reopens = 0) {
+    const int volume = IsClosing(offset) ? lots : opened;
     if (volume < 1) return;
     const TradeDirection direction = ClosingDirection(position.direction);
     scripts.push_back(
@@ -19,7 +20,7 @@ void AddQuickTasks(std::vector<OrderScript>& scripts, const PositionKey& positio
          .volume = volume,
          .description = DescribePositionTask(position, description),
          .price_kind = is_adjusted ? TaskPriceKind::kOppositeBySetting : AnyPriceKind(direction),
-         .chained = chained});
+         .reopens = reopens});
   };
   switch (action) {
     case QuickAction::kClose:
@@ -29,8 +30,7 @@ void AddQuickTasks(std::vector<OrderScript>& scripts, const PositionKey& positio
     case QuickAction::kLock:
       return add(OffsetFlag::kOpen, "快捷锁仓");
     case QuickAction::kReverse:
-      add(OffsetFlag::kClose, "快捷反手（平仓）");
-      return add(OffsetFlag::kOpen, "快捷反手（反向开仓）", true);
+      return add(OffsetFlag::kClose, "快捷反手（平仓）", opened);
   }
 }
 

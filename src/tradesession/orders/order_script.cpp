@@ -31,6 +31,15 @@ bool OrderScript::GetActionOnLimit(const TradeSettings& settings) const {
   return stop() ? settings.action_on_limit_s : settings.action_on_limit;
 }
 
+OrderScript OrderScript::Reopening() const {
+  OrderScript opening = *this;
+  opening.offset = OffsetFlag::kOpen;
+  opening.volume = std::exchange(opening.reopens, 0);
+  opening.description =
+      DescribePositionTask(PositionKey::AffectedBy(*this), "快捷反手（反向开仓）");
+  return opening;
+}
+
 QString DescribePositionTask(const PositionKey& position, const QString& action) {
   return Format("对 %s(%s,%s) %s", position.instrument_id, PositionSideName(position.direction),
                 HedgeFlagShortName(position.hedge), action);

@@ -60,6 +60,8 @@ struct OrderScript {
   int GetTimeOut(const TradeSettings& settings) const;
   bool GetReInputOrder(const TradeSettings& settings) const;
   bool GetActionOnLimit(const TradeSettings& settings) const;
+  // What a reverse opens once its close is over.
+  OrderScript Reopening() const;
 
   ContractCode instrument_id;
   TradeDirection direction = TradeDirection::kBuy;
@@ -73,9 +75,8 @@ struct OrderScript {
   double price = 0;
   // In seconds, after which what is unfilled is cancelled; 0 leaves it to the settings.
   int time_out = 0;
-  // It waits for the task before it, which closes, opens no more lots than have been closed since,
-  // and falls with it.
-  bool chained = false;
+  // A reverse: so many lots it then opens the same way, but no more than have been closed since.
+  int reopens = 0;
   // For the lots that it opens.
   OrderStops stops;
 };

@@ -146,7 +146,7 @@ void OrderTaskRunner::EndUnfinishedTasks(bool is_exit) {
     const bool is_back =
         task.stop() && fired_.GiveBack(task, std::exchange(task.volume, 0), {}, false);
     lines += (is_back ? "没有完成，已恢复止损止盈：" : "没有完成：") + task.description;
-    for (const Task& next : task.next) lines += "没有完成：" + next.description;
+    if (task.reopens > 0) lines += "没有完成：" + task.Reopening().description;
   }
   for (const auto& [position, lots] : LotsOfFiredStops()) {
     if (lots < 1) continue;
@@ -173,7 +173,8 @@ std::optional<int> OrderTaskRunner::QuickOrderIn(GbkView code) const {
 
 bool OrderTaskRunner::StartByHand(std::span<const OrderScript> scripts) {
   const bool has_to_wait = std::ranges::any_of(scripts, [this](const OrderScript& script) {
-    return !IsClosing(script.offset) && QuickOrderIn(script.instrument_id);
+    const bool opens = !IsClosing(script.offset) || script.reopens > 0;
+    return opens && QuickOrderIn(script.instrument_id);
   });
   if (!context_.state.TakesOrdersByHand() || has_to_wait) return false;
   TakeLotsFor(scripts);
@@ -206,8 +207,8 @@ void OrderTaskRunner::StartOrderTasks(std::span<const OrderScript> scripts) {
   if (scripts.empty()) return;
   if (state() == State::kIdle) lines_.clear();
   for (const OrderScript& script : scripts) {
-    std::list<Task>& queue = script.chained ? tasks_.back().next : tasks_;
-    Task& task = queue.emplace_back(Task{script, ++last_id_, context_.state.link_up});
+    Task& task = tasks_.emplace_back(Task{script, ++last_id_, context_.state.link_up});
+    if (task.reopens > 0) ++last_id_;  // Kept for what it opens.
     if (task.FiredByItself()) fired_codes_ += script.instrument_id.ToQString();
     if (!fired_.IsTriedAgain(script)) Count(task);
   }
@@ -221,8 +222,7 @@ void OrderTaskRunner::Dismiss() {
     // Their orders stay, but are the user's: a refusal brings back neither stop nor task. Only what
     // he had ended before still cancels its own.
     QStringList left;
-    std::erase_if(tasks_, [&](Task& task) {
-      task.next.clear();
+    std::erase_if(tasks_, [&](const Task& task) {
       if (task.IsGivenUp()) return false;
       if (task.stop()) fired_.Settle(task);
       const int lots = task.FollowsOrder() ? UnfilledLotsOf(task.orders.back()) : 0;
@@ -270,8 +270,8 @@ void OrderTaskRunner::RunOrderTasks() {
     if (IsDue(task)) Place(task);
   }
   const auto is_over = [](const Task& task) { return task.phase == Phase::kOver; };
-  for (Task& task : tasks_ | std::views::filter(is_over)) {
-    if (task.FiredByItself() && !task.orders.empty()) ended_tasks_.push_back(std::move(task));
+  for (const Task& task : tasks_ | std::views::filter(is_over)) {
+    if (task.FiredByItself() && !task.orders.empty()) ended_tasks_.push_back(task);
   }
   std::erase_if(tasks_, is_over);
   if (tasks_.empty()) Conclude();
@@ -291,7 +291,7 @@ void OrderTaskRunner::Conclude() {
 
 void OrderTaskRunner::Place(Task& task) {
   task.phase = Phase::kReady;
-  if (task.IsGivenUp()) return FinishWithoutRest(task);
+  if (task.IsGivenUp()) return Finish(task);
   if (!FitToPosition(task)) return GoWithoutLots(task);
   if (OpensTooLate(task)) {
     const QString why = "交易服务器断开过久，不再开仓";
@@ -354,7 +354,7 @@ void OrderTaskRunner::TellOfLockedLots(const Task& task, int locked, int closabl
 
 // A condition that waits for a position would close one that it was never meant for.
 void OrderTaskRunner::GoWithoutLots(Task& task) {
-  if (!task.condition() || task.filled > 0) return FinishWithoutRest(task);
+  if (!task.condition() || task.filled > 0) return Finish(task);
   const bool is_held = task.volume > 0 && book_.FindPosition(PositionKey::AffectedBy(task));
   const QString why = is_held ? "持仓已有平仓委托，可平数量为 0" : "没有可平的持仓";
   const Failure failure{why, Format("%s，[%s]无法完成。", why, task.description), why};
@@ -437,10 +437,10 @@ void OrderTaskRunner::OnPlaced(Task& task, int order_number) {
   order.state = PlacedOrder::State::kAccepted;
   order.placed_at = TickCount();
   if (task.IsQuick()) orders_.OnPlacedByHand(order_number);
-  if (!task.next.empty()) orders_.OnPlacedToTurn(order_number);
+  if (task.reopens > 0) orders_.OnPlacedToTurn(order_number);
   if (IsWatched(task)) return AddLine(Format("下单完毕，委托号-%i。", order_number));
   // What is opened behind a close waits until the exchange has taken that.
-  if (task.next.empty()) FinishUnwatched(task);
+  if (task.reopens < 1) FinishUnwatched(task);
 }
 
 bool OrderTaskRunner::IsWatched(const Task& task) const {
@@ -461,9 +461,8 @@ void OrderTaskRunner::GoWithoutOrder(Task& task, const Failure& failure, bool re
   const QString why = failure.why.isEmpty() ? "下单失败" : failure.why;
   if (task.stop()) {
     Record(task, kWarning, failure.record);
-    const int lots = std::exchange(task.volume, 0);
-    Finish(task);
-    const bool is_back = fired_.GiveBack(task, lots, why, refused);
+    task.phase = Phase::kOver;
+    const bool is_back = fired_.GiveBack(task, std::exchange(task.volume, 0), why, refused);
     return AddLine(Format("警告: [%s]没有下单%s：%s", task.description,
                           is_back ? "，止损止盈继续有效" : "", why));
   }
@@ -517,12 +516,6 @@ void OrderTaskRunner::LeaveStop(Task& task, int unfilled, const QString& why) {
   fired_.GiveBack(task, std::exchange(task.volume, 0), why, true);
 }
 
-void OrderTaskRunner::Finish(Task& task) {
-  const auto place = std::ranges::find(tasks_, task.id, &Task::id);
-  tasks_.splice(std::next(place), task.next);
-  task.phase = Phase::kOver;
-}
-
 void OrderTaskRunner::PutBack(Task& task, int lots) {
   task.orders.back().state = PlacedOrder::State::kOver;
   task.volume = AddLots(task.volume, lots);
@@ -531,15 +524,20 @@ void OrderTaskRunner::PutBack(Task& task, int lots) {
 
 void OrderTaskRunner::FinishFilled(Task& task) {
   task.filled = AddLots(task.filled, task.orders.back().lots);
-  if (task.volume < 1) return FinishWithoutRest(task);
+  if (task.volume < 1) return Finish(task);
   task.phase = Phase::kReady;
 }
 
-void OrderTaskRunner::FinishWithoutRest(Task& task) {
+void OrderTaskRunner::Finish(Task& task) {
+  task.phase = Phase::kOver;
   const int closed = LotsClosedSince(task);
-  if (closed < 1) DropNext(task);
-  for (Task& opening : task.next) OpenOnly(opening, closed);
-  Finish(task);
+  if (closed < 1) DropReopening(task);
+  if (task.reopens < 1) return;
+  // What it opens comes of the same press, and is as old.
+  const Task opening{task.Reopening(), task.id + 1, task.started_online, task.count,
+                     task.counted_at};
+  const auto place = std::ranges::find(tasks_, task.id, &Task::id);
+  OpenOnly(*tasks_.insert(std::next(place), opening), closed);
 }
 
 void OrderTaskRunner::OpenOnly(Task& opening, int closed) {
@@ -565,16 +563,17 @@ void OrderTaskRunner::Fail(Task& task, const QString& line, const QString& recor
   task.retries.told_line == line ? AddLine(text) : AddFailure(text);
   Record(task, kError, record);
   ++failure_count_;
-  DropNext(task);
-  Finish(task);
+  DropReopening(task);
+  task.phase = Phase::kOver;
 }
 
-void OrderTaskRunner::DropNext(Task& task) {
-  for (const Task& next : std::exchange(task.next, {})) {
-    AddFailure(Format("由于前一任务未能完成，[%s]已被撤销。", next.description));
-    Record(next, kInformation, next.description);
-    Record(next, kError, "因前置任务未完成而撤销");
-  }
+void OrderTaskRunner::DropReopening(Task& task) {
+  if (task.reopens < 1) return;
+  const OrderScript opening = task.Reopening();
+  task.reopens = 0;
+  AddFailure(Format("由于前一任务未能完成，[%s]已被撤销。", opening.description));
+  Record(opening, kInformation, opening.description);
+  Record(opening, kError, "因前置任务未完成而撤销");
 }
 
 // Orders that leave do not wait for the disk.
@@ -594,7 +593,8 @@ void OrderTaskRunner::AddFailure(const QString& text) {
   failures_.append(lines_.back());
 }
 
-void OrderTaskRunner::Record(const Task& task, Severity severity, const QString& text) const {
+void OrderTaskRunner::Record(const OrderScript& task, Severity severity,
+                             const QString& text) const {
   context_.log.WriteTradeLog(
       TradeLogCode::kTaskEvent,
       FormatGbk("0|%i|%i|%s", static_cast<int>(task.cause.index()), +severity, text));

@@ -180,17 +180,15 @@ class OrderTaskRunner {
     int id = 0;
     // It then sees a lost link through. Otherwise its order fails at once, under the user's eyes.
     bool started_online = true;
+    // Which one it is among those that have started, and since when. 0 for a retry or an ended one.
+    int count = 0;
+    uint32_t counted_at = 0;
     Phase phase = Phase::kReady;
     std::vector<PlacedOrder> orders = {};
-    // What is chained to it, and joins the queue once this is over.
-    std::list<Task> next = {};
     int filled = 0;
     // Of the position that it closes, by whatever orders, as far as their fills have come.
     int closed_since = 0;
     uint32_t started_at = TickCount();
-    // Which one it is among those that have started, and since when. 0 for a retry or an ended one.
-    int count = 0;
-    uint32_t counted_at = 0;
     // Of its last order, when the user ended this by what he has chosen since. Its order may fill
     // until it is cancelled.
     std::optional<int> filled_at_end = {};
@@ -206,8 +204,8 @@ class OrderTaskRunner {
   void Count(Task& task);
   void RunOrderTasks();
   bool IsDue(const Task& task) const;
-  // Others are closing the rest. What the chained task opens waits for them as long as it would
-  // have for the next order.
+  // Others are closing the rest. What a reverse opens waits for them as long as it would have for
+  // the next order.
   bool LeavesLotsToOthers(const Task& task) const;
   bool IsReached(const OrderScript& task) const;
   bool HasPriceAndLots(const OrderScript& task) const;
@@ -215,9 +213,8 @@ class OrderTaskRunner {
   bool OpensTooLate(const Task& task) const;
   // What these close, earlier quick actions place no more orders for.
   void TakeLotsFor(std::span<const OrderScript> scripts);
-  bool EndTasks(const OrderService::OrderTest& picks);
   // Those that the user has started. Answers whether there were any.
-  bool EndTasksByHand(const std::function<bool(const Task&)>& picks);
+  bool EndTasks(const OrderService::OrderTest& picks);
   void TellOfLateFills(const Task& task, const CVexaOrderField& order) const;
   void FollowBreak();
   void Conclude();
@@ -263,15 +260,14 @@ class OrderTaskRunner {
   void CancelAtTimeout(Task& task, const CVexaOrderField& order, int seconds);
   void CancelLater(Task& task, const QString& refusal);
 
-  void Finish(Task& task);
   // Its latest order has filled, or counts as if it had. What did not fit into that one follows.
   void FinishFilled(Task& task);
-  // The chained task opens no more lots than have been closed since this one began.
-  void FinishWithoutRest(Task& task);
+  // A reverse goes on with what it opens: no more lots than have been closed since it began.
+  void Finish(Task& task);
   // Other orders may yet close the lots that are missing, so the user is told.
   void OpenOnly(Task& opening, int closed);
   void Fail(Task& task, const QString& line, const QString& record);
-  void DropNext(Task& task);
+  void DropReopening(Task& task);
   Task* FollowerOf(int order_number);
   // Of a stop or a condition that has fired by itself. Null for any other.
   Task* OwnerOf(int order_number);
@@ -285,7 +281,7 @@ class OrderTaskRunner {
   void TellOfChange();
   void AddLine(const QString& text);
   void AddFailure(const QString& text);
-  void Record(const Task& task, Severity severity, const QString& text) const;
+  void Record(const OrderScript& task, Severity severity, const QString& text) const;
 
   const TradeContext& context_;
   const ContractTable& contracts_;

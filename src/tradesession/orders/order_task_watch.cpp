@@ -43,7 +43,7 @@ bool OrderTaskRunner::IsDue(const Task& task) const {
 }
 
 bool OrderTaskRunner::LeavesLotsToOthers(const Task& task) const {
-  return task.phase == Phase::kAwaitsTimeOut && !task.next.empty() &&
+  return task.phase == Phase::kAwaitsTimeOut && task.reopens > 0 &&
          book_.FindPosition(PositionKey::AffectedBy(task));
 }
 
@@ -73,26 +73,22 @@ bool OrderTaskRunner::OpensTooLate(const Task& task) const {
   return task.IsQuick() && !IsClosing(task.offset) && task.id <= last_before_break_;
 }
 
-bool OrderTaskRunner::EndTasks(const OrderService::OrderTest& picks) {
-  return EndTasksByHand([&picks](const Task& task) {
-    return picks({.instrument_id = task.instrument_id,
-                  .direction = task.direction,
-                  .offset = task.offset,
-                  .hedge = task.hedge});
-  });
-}
-
 // What a condition orders by itself is no earlier wish of his.
-bool OrderTaskRunner::EndTasksByHand(const std::function<bool(const Task&)>& picks) {
+bool OrderTaskRunner::EndTasks(const OrderService::OrderTest& picks) {
   QStringList ended;
-  const auto ends = [&](const Task& task) {
-    if (task.FiredByItself() || task.IsGivenUp() || !picks(task)) return false;
+  const auto ends = [&](const OrderScript& task) {
+    const CVexaOrderField order{.instrument_id = task.instrument_id,
+                                .direction = task.direction,
+                                .offset = task.offset,
+                                .hedge = task.hedge};
+    if (!picks(order)) return false;
     AddLine(Format("此后已平仓、反向开仓或撤单，[%s]不再下单。", task.description));
     Record(task, kInformation, "此后已平仓、反向开仓或撤单，不再下单");
     ended += task.description;
     return true;
   };
   for (Task& task : tasks_) {
+    if (task.FiredByItself() || task.IsGivenUp()) continue;
     if (ends(task)) {
       const CVexaOrderField* order =
           task.FollowsOrder() ? book_.FindOrder(task.orders.back().number) : nullptr;
@@ -100,7 +96,7 @@ bool OrderTaskRunner::EndTasksByHand(const std::function<bool(const Task&)>& pic
       task.count = 0;
       task.volume = 0;
     }
-    std::erase_if(task.next, ends);
+    if (task.reopens > 0 && ends(task.Reopening())) task.reopens = 0;
   }
   if (ended.isEmpty()) return false;
   context_.events.Notify(
@@ -282,7 +278,7 @@ void OrderTaskRunner::OnRefused(const Task& owner, const CVexaOrderField& report
 
 bool OrderTaskRunner::FollowOrder(Task& task, const CVexaOrderField& order) {
   if (!IsOrderWorking(order)) TellOfLateFills(task, order);
-  if (!IsWatched(task) && !task.next.empty() && IsTakenByExchange(order)) {
+  if (!IsWatched(task) && task.reopens > 0 && IsTakenByExchange(order)) {
     FinishUnwatched(task);
   } else if (order.status == OrderStatus::kAllTraded) {
     OnAllTraded(task, order.order_number);
@@ -306,7 +302,7 @@ void OrderTaskRunner::OnAllTraded(Task& task, int order_number) {
   // Whoever has cancelled it wants no further part of a large task, nor what was to follow it.
   if (orders_.IsCancelledByHand(order_number)) {
     task.volume = 0;
-    DropNext(task);
+    DropReopening(task);
   }
   FinishFilled(task);
 }
@@ -348,7 +344,7 @@ void OrderTaskRunner::OnRestCancelled(Task& task, const CVexaOrderField& order) 
     return;
   }
   LeaveStop(task, PendingVolume(order), by_market ? event : "超时撤单");
-  FinishWithoutRest(task);
+  Finish(task);
 }
 
 bool OrderTaskRunner::HandleTaskCancelFailure(int order_number, const QString& refusal) {
@@ -427,7 +423,7 @@ void OrderTaskRunner::CheckTimeout(Task& task) {
 void OrderTaskRunner::CheckOrderTimeout(Task& task, const CVexaOrderField& order) {
   const PlacedOrder& placed = task.orders.back();
   const int seconds = task.GetTimeOut(context_.settings);
-  const bool may_be_refused = !task.next.empty() && !IsTakenByExchange(order);
+  const bool may_be_refused = task.reopens > 0 && !IsTakenByExchange(order);
   const bool is_watched = IsWatched(task);
   if (!is_watched && !may_be_refused) {
     AddLine(

@@ -131,23 +131,18 @@ void FaultyDay::ReverseOrLock() {
   if (!position || position->ClosableVolume() == 0 || !position->stock.IsValid()) return;
   const TradeDirection direction = ClosingDirection(position->direction);
   const bool at_market = OneIn(2);
-  std::vector<OrderScript> tasks(
-      2, {.instrument_id = position->instrument_id,
-          .direction = direction,
-          .offset = OffsetFlag::kClose,
-          .hedge = position->hedge,
-          .volume = position->ClosableVolume(),
-          .price_kind = at_market ? AnyPriceKind(direction) : TaskPriceKind::kQueue});
-  tasks[1].offset = OffsetFlag::kOpen;
   const bool only_opens = OneIn(3);
-  tasks[1].chained = !only_opens;
-  if (only_opens) {
-    tasks.erase(tasks.begin());
-    tasks[0].volume = position->volume;
-  }
+  const int closable = position->ClosableVolume();
+  const OrderScript task{.instrument_id = position->instrument_id,
+                         .direction = direction,
+                         .offset = only_opens ? OffsetFlag::kOpen : OffsetFlag::kClose,
+                         .hedge = position->hedge,
+                         .volume = only_opens ? position->volume : closable,
+                         .price_kind = at_market ? AnyPriceKind(direction) : TaskPriceKind::kQueue,
+                         .reopens = only_opens ? 0 : closable};
   const GbkView code = position->instrument_id;
   if (trader().causes.HasQuickAction(code, account().tasks())) {
-    EXPECT_FALSE(account().tasks().StartByHand(tasks)) << "another one still runs";
+    EXPECT_FALSE(account().tasks().StartByHand({&task, 1})) << "another one still runs";
     return;
   }
   if (!only_opens) {
@@ -156,12 +151,12 @@ void FaultyDay::ReverseOrLock() {
   }
   if (at_market || MarketOf(code).quote.HasPriceFor(direction, true)) {
     trader().causes.Expect(
-        {.ticket = {code, direction, tasks[0].offset, position->hedge,
-                    at_market ? OrderPrice::Market() : OrderPrice(), tasks[0].volume},
+        {.ticket = {code, direction, task.offset, position->hedge,
+                    at_market ? OrderPrice::Market() : OrderPrice(), task.volume},
          .of_task = true,
          .reopens = !only_opens});
   }
-  EXPECT_TRUE(account().tasks().StartByHand(tasks));
+  EXPECT_TRUE(account().tasks().StartByHand({&task, 1}));
 }
 
 void FaultyDay::AbortTasks() {
