@@ -163,7 +163,7 @@ class EntryTicket : public QObject, private SessionWatcher {
   void StockChanged();
   // A new contract has been applied, which the panels and the views do not have yet.
   void ContractChosen(vexa::STKPTR stock);
-  // It has been named, whether or not it is new.
+  // It has been named or ordered, whether or not it is new.
   void ContractShown(vexa::STKPTR stock);
   // After a box, the keyboard belongs there.
   void CodeRefused();

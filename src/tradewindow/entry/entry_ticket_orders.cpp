@@ -126,6 +126,8 @@ QString EntryTicket::TextWithoutLots(const char* text) const {
 
 ManualTicket EntryTicket::TakeTicket(TradeDirection direction, OffsetFlag offset) {
   WarnOfExpressOrders();
+  // The list of positions may have followed a ladder meanwhile.
+  Q_EMIT ContractShown(stock_);
   if (!IsClosing(offset)) FillInToOpen();
   SetVolume(VolumeToSend());
   return {code_text_, direction, offset, hedge_, at_market_, price_text_, volume_text_.toInt()};

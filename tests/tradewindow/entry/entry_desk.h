@@ -62,6 +62,11 @@ class EntryDesk : public ListRig {
     ShowAndActivate(*control.window());
     Click(control, spot);
   }
+  TOrderPanel& OpenLadder(const char* code) {
+    TOrderPanel& ladder = *manager_->CreateFloatingPanel(PanelKind::kMouse, Gbk(code));
+    ShowActive(ladder);
+    return ladder;
+  }
   void Pin() { Find<QAbstractButton>(panel(), "XPButtonLock").click(); }
   void PopOut() { Find<QAbstractButton>(window(), "XPButtonCallPanel").click(); }
   void Set(TradeSettingField field, int value) {

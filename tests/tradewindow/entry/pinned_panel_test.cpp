@@ -173,6 +173,14 @@ const Tale kTales[] = {
        d.Buy(kCopper);
      },
      kCopper},
+    {"TheClassicEntryOrdersBesideALadder",
+     [](Desk& d) {
+       d.Set(&TradeSettings::keyboard_order, true);
+       TOrderPanel& ladder = d.OpenLadder(kRebar);
+       d.ClickInFront(Find<QWidget>(d.area(), "XPButton32"), QPoint(5, 5));
+       ladder.close();
+     },
+     kCopper},
     {"AContractWithoutAQuoteIsTyped",
      [](Desk& d) {
        const auto all = d.account().contracts().all();

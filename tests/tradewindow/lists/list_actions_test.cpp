@@ -628,6 +628,17 @@ TEST_F(ListUse, TheOnlyPositionIsNamedAnewAfterEachOrderInAnotherContract) {
   EXPECT_THAT(Sent(), ElementsAre("buy close 5 at 0")) << "he knows it by now";
 }
 
+TEST_F(ListUse, TheOnlyPositionIsNamedFirstThoughTheContractThatHasLostItsLotsIsChosenAnew) {
+  Choose("cu2604");
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  Order("cu2604", TradeDirection::kSell, OffsetFlag::kClose, 1);
+  Sent();
+  window().lists().ReturnTo(Gbk("cu2604"));
+  ClickAfter(1500, Find<QWidget>(window(), "XPButton24"));
+  EXPECT_THAT(Sent(), IsEmpty());
+  EXPECT_EQ(Note(), "cu2604 没有持仓，稍停再按将锁仓 rb2605");
+}
+
 TEST_F(ListUse, TheOnlyPositionIsTakenAtOnceIfAnotherContractIsOnlyLookedAt) {
   for (const char* name : {"XPButton23", "XPButton22"}) {
     for (const char* code : {"rb2605", "IF2603"}) Choose(code);

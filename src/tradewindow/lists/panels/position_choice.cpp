@@ -50,8 +50,10 @@ bool PositionChoice::OnContractMeant(const ContractCode& code) {
 
 void PositionChoice::TurnTo(const ContractCode& code) {
   const Positions before = selected_;
+  // Chosen anew, it is still the one where he may mean lots that have gone.
+  const bool has_traded = code == Meant() && presses_.has_traded;
   traded_ = code;
-  presses_ = {.has_traded = !Traded().empty()};
+  presses_ = {.has_traded = has_traded || !Traded().empty()};
   SelectTraded();
   if (selected_ != before) changed_.Begin();
 }
