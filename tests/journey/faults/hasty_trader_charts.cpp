@@ -158,6 +158,8 @@ void HastyTrader::PlanLadder() {
         if (cancels) ExpectCancelled(number);
         ReadNote();  // It goes with the panel.
         if (panel) panel->close();
+        // He has turned away from lots that have gone before.
+        if (traded_ != traded.code && !IsHeld(traded_)) traded_.clear();
       });
 }
 
