@@ -208,25 +208,24 @@ void TEmbeddedOrderPanel::CloseBothSides() {
   TradeSession& trade = session();
   const Handle login = trade.id();
   const QPointer<TEmbeddedOrderPanel> alive(this);
+  const ContractCode code = GetContract()->instrument_id;
+  bool has_closed = false;
   for (PanelOrder order :
        {ClosingOrder(TradeDirection::kBuy), ClosingOrder(TradeDirection::kSell)}) {
     const TradeAccount* account = trade.Resume(login);
-    if (!account) break;
+    if (!account) return;
     const OrderTicket ticket = order.ticket;
-    const int lots =
-        account->book().ClosableVolume(ticket.instrument_id, ticket.direction, ticket.hedge);
+    const int lots = account->book().ClosableVolume(code, ticket.direction, ticket.hedge);
     if (lots < 1) continue;
-    if (alive && HasTradableContract() &&
-        SameContract(GetContract()->instrument_id, ticket.instrument_id)) {
-      order = ClosingOrder(ticket.direction);
-    }
+    if (alive && HasTradableContract() && Holds(code)) order = ClosingOrder(ticket.direction);
     order.ticket.volume = lots;
-    const bool closes = PlacePanelOrder(trade, order, {.closes = lots}, kEmbeddedWording);
-    if (!closes || !alive) continue;
-    const QString note = MayOpenText(
-        *trade.account(), [&](const ContractCode& code) { return code == ticket.instrument_id; });
-    if (!note.isEmpty()) TellHeldBack(*close_all_, note);
+    has_closed |= PlacePanelOrder(trade, order, {.closes = lots}, kEmbeddedWording);
   }
+  const TradeAccount* account = has_closed && alive ? trade.Resume(login) : nullptr;
+  if (!account) return;
+  const QString note =
+      MayOpenText(*account, [&code](const ContractCode& other) { return other == code; });
+  if (!note.isEmpty()) TellHeldBack(*close_all_, note);
 }
 
 void TEmbeddedOrderPanel::UpdateLabels() {
