@@ -151,6 +151,20 @@ TEST_F(Panes, AnEmptyPaneGetsItsContentFromItsMenu) {
   EXPECT_EQ(page_.commands_shown_for, ViewType::kReport);
 }
 
+TEST_F(Panes, ANewPaneTakesTheKeyboardOnceItShowsSomethingButNews) {
+  ProbeView& table = ShowTable();
+  page_.Run(Msg::kSplitVertically);
+  window().RunPaneCommand(Msg::kShowNews, *window().views().back());
+  EXPECT_TRUE(table.active());
+  for (const auto& [command, type] : {std::pair(Msg::kShowQuoteTable, ViewType::kReport),
+                                      {Msg::kShowKLineChart, ViewType::kKLine}}) {
+    page_.Run(Msg::kSplitHorizontally);
+    window().RunPaneCommand(command, *window().views().back());
+    EXPECT_EQ(&page_.active(), window().views().back());
+    EXPECT_EQ(page_.active().type(), type);
+  }
+}
+
 // The first contract of the market expires, and all others move up.
 TEST_F(Panes, AViewAndItsWayBackFollowTheirInstrumentsIntoANewNameTable) {
   const StockList list{std::make_shared<std::vector<STKPTR>>(std::vector{copper_, gold_}), 1};

@@ -81,6 +81,8 @@ class TMultiViewMain : public QWidget {
   TMultiViewChild& ReplaceView(TMultiViewChild& old_view, VIEW_ATTR_15 attr,
                                NewsMode news_mode = NewsMode::kDefaultNews);
 
+  // For a command rather than a click: a chart hands over only what the user has chosen.
+  void ActivateView(TMultiViewChild& view);
   // Turns to another view for the user, who has not clicked on it. From there, going back leads to
   // where he was.
   void LeadTo(TMultiViewChild& view);
@@ -122,8 +124,6 @@ class TMultiViewMain : public QWidget {
 
   // With the keyboard.
   void SetActiveView(TMultiViewChild& view);
-  // For a command rather than a click: a chart hands over only what the user has chosen.
-  void ActivateView(TMultiViewChild& view);
   void SetZoomedView(TMultiViewChild* view);
   void BuildNode(PaneNode& node, const PageNode& page);
   TMultiViewChild& CreateViewInNode(PaneNode& node, const ViewSetup& setup);

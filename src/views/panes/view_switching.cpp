@@ -140,6 +140,9 @@ void ChangeContent(TMultiViewChild& view, Msg command) {
   TMultiViewChild& shown = is_shown ? view : view.page().ReplaceView(view, attr);
   if (IsChart(shown.type())) LeadLinkedCharts(shown);
   EnsureTickMode(shown, command == Msg::kShowTickChart);
+  // A code that is typed next is for a new pane, unless its page would keep the keys.
+  const bool is_filled = view.type() == ViewType::kEmpty && shown.type() != ViewType::kNews;
+  if (is_filled) shown.page().ActivateView(shown);
 }
 
 void LeadLinkedCharts(const TMultiViewChild& leader) {
