@@ -26,6 +26,7 @@ class TradeDock : public QWidget, private SessionWatcher {
   ~TradeDock() override;
 
   TradeWindow& trade_window() const { return *window_; }
+  DragBar& splitter() const { return *splitter_; }
   bool shown() const { return shown_; }
   bool floating() const { return floating_; }
   // A floating window comes and goes at any click, and nothing below it may move with that.

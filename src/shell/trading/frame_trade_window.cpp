@@ -9,6 +9,7 @@
 #include "shell/trading/frame_order_entry.h"
 #include "tradewindow/entry/order_entry_area.h"
 #include "tradewindow/entry/quick_deal_bar.h"
+#include "tradewindow/frame/drag_bar.h"
 #include "tradewindow/trade_dock.h"
 #include "tradewindow/trade_window.h"
 #include "ui/window/keyboard.h"
@@ -61,6 +62,7 @@ FrameTradeWindow::FrameTradeWindow(FrameHooks& hooks, Mailbox& mailbox, FrameLay
     panels_.NotifyTradeWindowShown(false);
     if (kOpenTradeWindowAtStart.IsOn()) Post(FrameHandle(), Msg::kToggleTradeWindow);
   });
+  hooks.page_window_made.Add([this] { page_->installEventFilter(&dock_->splitter()); });
   hooks.resized.Add([this] { dock_->FitToFrame(); });
   hooks.each_second.Add(SecondStage::kTradeWindow, [this](uint32_t) { HideIdleLoginPage(); });
   hooks.each_second.Add(SecondStage::kTrading, [this](uint32_t) { ActOnIdleUser(); });

@@ -11,6 +11,16 @@ DragBar::DragBar(const char* name, std::function<Color()> color, QWidget* parent
   setObjectName(name);
 }
 
+bool DragBar::eventFilter(QObject*, QEvent* event) {
+  constexpr int kReach = 6;
+  if (!isVisible() || !event->isSinglePointEvent()) return false;
+  const bool is_press =
+      event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+  if (is_press) grip_.reset();
+  const QPointF at = mapFromGlobal(static_cast<QSinglePointEvent*>(event)->globalPosition());
+  return (grip_ || (is_press && at.y() >= -kReach)) && QWidget::event(event);
+}
+
 void DragBar::paintEvent(QPaintEvent*) { Canvas(this).Fill(rect(), color_()); }
 
 void DragBar::resizeEvent(QResizeEvent*) {
@@ -18,7 +28,7 @@ void DragBar::resizeEvent(QResizeEvent*) {
 }
 
 void DragBar::mousePressEvent(QMouseEvent* event) {
-  if (event->button() == Qt::LeftButton) grip_ = event->pos();
+  if (event->button() == Qt::LeftButton) grip_ = mapFromGlobal(event->globalPosition()).toPoint();
 }
 
 void DragBar::mouseMoveEvent(QMouseEvent* event) {

@@ -86,7 +86,10 @@ TEST_F(TradePlacementJourney, KeepsItsDraggedHeightAndLeavesRoomForTheViews) {
   const int least = dock().height();
   DragMouse(Shown(terminal_, "Splitter2"), {50, 1}, {50, 61});
   EXPECT_EQ(dock().height(), least);
-  DragMouse(Shown(terminal_, "Splitter2"), {50, 1}, {50, -59});
+  DragMouse(Shown(terminal_, "Splitter2"), {50, 1}, {50, -39});
+  DrainEvents();
+  const int edge = terminal_.page().height() - 5;
+  DragMouse(terminal_.page(), {50, edge}, {50, edge - 20});
   DrainEvents();
   EXPECT_EQ(dock().height(), least + 60);
   DragMouse(Shown(terminal_, "Splitter3"), {50, 1}, {50, -200});
