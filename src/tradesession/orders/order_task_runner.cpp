@@ -30,39 +30,39 @@ OrderTaskRunner::State OrderTaskRunner::state() const {
 }
 
 size_t OrderTaskRunner::task_count() const {
-  return std::ranges::count_if(tasks_, [](const Task& task) { return task.count > 0; });
+  return std::ranges::count_if(tasks_, [](const OrderTask& task) { return task.count > 0; });
 }
 
 bool OrderTaskRunner::HasRunFor(std::chrono::milliseconds time, int known) const {
-  return std::ranges::any_of(tasks_, [&](const Task& task) {
+  return std::ranges::any_of(tasks_, [&](const OrderTask& task) {
     return task.count > known && TickCount() - task.counted_at >= time.count();
   });
 }
 
 bool OrderTaskRunner::RunsByHand(int known) const {
   return std::ranges::any_of(
-      tasks_, [&](const Task& task) { return task.count > known && task.IsQuick(); });
+      tasks_, [&](const OrderTask& task) { return task.count > known && task.IsQuick(); });
 }
 
-void OrderTaskRunner::Count(Task& task) {
+void OrderTaskRunner::Count(OrderTask& task) {
   task.count = ++started_count_;
   task.counted_at = TickCount();
 }
 
-bool OrderTaskRunner::IsOpen(const PlacedOrder& order) const {
-  using enum PlacedOrder::State;
+bool OrderTaskRunner::IsOpen(const TaskOrder& order) const {
+  using enum TaskOrder::State;
   if (order.state == kUnanswered || order.state == kOver) return false;
   // Its number can come ahead of the first report.
   const CVexaOrderField* report = book_.FindOrder(order.number);
   return !report || IsOrderWorking(*report);
 }
 
-std::vector<std::pair<const OrderTaskRunner::Task*, const OrderTaskRunner::PlacedOrder*>>
-OrderTaskRunner::OpenOrdersOfStops() const {
-  std::vector<std::pair<const Task*, const PlacedOrder*>> open;
+std::vector<std::pair<const OrderTask*, const TaskOrder*>> OrderTaskRunner::OpenOrdersOfStops()
+    const {
+  std::vector<std::pair<const OrderTask*, const TaskOrder*>> open;
   for (const auto* tasks : {&tasks_, &ended_tasks_}) {
-    for (const Task& task : *tasks) {
-      for (const PlacedOrder& order : task.orders) {
+    for (const OrderTask& task : *tasks) {
+      for (const TaskOrder& order : task.orders) {
         if (task.stop() && IsOpen(order)) open.emplace_back(&task, &order);
       }
     }
@@ -72,7 +72,7 @@ OrderTaskRunner::OpenOrdersOfStops() const {
 
 LotCounts OrderTaskRunner::WaitingLotsOfStops() const {
   LotCounts lots;
-  for (const Task& task : tasks_) {
+  for (const OrderTask& task : tasks_) {
     if (task.stop()) AddLots(lots, PositionKey::AffectedBy(task), task.volume);
   }
   return lots;
@@ -88,11 +88,11 @@ LotCounts OrderTaskRunner::LotsOfFiredStops() const {
 
 std::vector<UnfinishedWork::Condition> OrderTaskRunner::ConditionsWithoutOrder() const {
   std::vector<UnfinishedWork::Condition> conditions;
-  for (const Task& task : tasks_) {
+  for (const OrderTask& task : tasks_) {
     if (!task.condition()) continue;
     if (task.volume > 0) conditions.push_back(WithoutOrder(task, task.volume));
     const bool awaits_number =
-        task.FollowsOrder() && task.orders.back().state == PlacedOrder::State::kSent;
+        task.FollowsOrder() && task.orders.back().state == TaskOrder::State::kSent;
     if (!awaits_number) continue;
     conditions.push_back(WithoutOrder(task, task.orders.back().lots, task.orders.back().name));
   }
@@ -121,9 +121,9 @@ void OrderTaskRunner::KeepForNextLogin(std::span<const OrderScript> fired) {
 void OrderTaskRunner::TellOfClosedLots() const {
   LotCounts closed;
   for (const auto* tasks : {&tasks_, &ended_tasks_}) {
-    for (const Task& task : *tasks) {
+    for (const OrderTask& task : *tasks) {
       if (!task.stop()) continue;
-      for (const PlacedOrder& order : task.orders) {
+      for (const TaskOrder& order : task.orders) {
         AddLots(closed, PositionKey::AffectedBy(task), book_.FilledLots(order.number));
       }
     }
@@ -142,7 +142,7 @@ void OrderTaskRunner::EndUnfinishedTasks(bool is_exit) {
   fired_.TellWhatLasts(true);
   fired_.TellNow();
   QStringList lines = failures_;
-  for (Task& task : tasks_) {
+  for (OrderTask& task : tasks_) {
     const bool is_back =
         task.stop() && fired_.GiveBack(task, std::exchange(task.volume, 0), {}, false);
     lines += (is_back ? "没有完成，已恢复止损止盈：" : "没有完成：") + task.description;
@@ -163,7 +163,7 @@ void OrderTaskRunner::EndUnfinishedTasks(bool is_exit) {
 }
 
 std::optional<int> OrderTaskRunner::QuickOrderIn(GbkView code) const {
-  for (const Task& task : tasks_) {
+  for (const OrderTask& task : tasks_) {
     if (!task.IsQuick() || task.IsGivenUp() || task.instrument_id != code) continue;
     const int number = task.FollowsOrder() ? task.orders.back().number : 0;
     if (!orders_.IsCancelledByHand(number)) return number;
@@ -194,7 +194,7 @@ void OrderTaskRunner::TakeLotsFor(std::span<const OrderScript> scripts) {
   for (const auto& [key, lots] : wanted) {
     const InvestorPosition_Lite* position = book_.FindPosition(key);
     int left = (position ? position->ClosableVolume() : 0) - lots;
-    for (Task& task : tasks_) {
+    for (OrderTask& task : tasks_) {
       const bool closes = task.IsQuick() && IsClosing(task.offset);
       if (!closes || PositionKey::AffectedBy(task) != key) continue;
       task.volume = std::clamp(left, 0, task.volume);
@@ -207,7 +207,7 @@ void OrderTaskRunner::StartOrderTasks(std::span<const OrderScript> scripts) {
   if (scripts.empty()) return;
   if (state() == State::kIdle) lines_.clear();
   for (const OrderScript& script : scripts) {
-    Task& task = tasks_.emplace_back(Task{script, ++last_id_, context_.state.link_up});
+    OrderTask& task = tasks_.emplace_back(OrderTask{script, ++last_id_, context_.state.link_up});
     if (task.reopens > 0) ++last_id_;  // Kept for what it opens.
     if (task.FiredByItself()) fired_codes_ += script.instrument_id.ToQString();
     if (!fired_.IsTriedAgain(script)) Count(task);
@@ -222,14 +222,14 @@ void OrderTaskRunner::Dismiss() {
     // Their orders stay, but are the user's: a refusal brings back neither stop nor task. Only what
     // he had ended before still cancels its own.
     QStringList left;
-    std::erase_if(tasks_, [&](const Task& task) {
+    std::erase_if(tasks_, [&](const OrderTask& task) {
       if (task.IsGivenUp()) return false;
       if (task.stop()) fired_.Settle(task);
       const int lots = task.FollowsOrder() ? UnfilledLotsOf(task.orders.back()) : 0;
       if (lots > 0) left += OrderTermsText(task.instrument_id, task.direction, task.offset, lots);
       return true;
     });
-    std::erase_if(ended_tasks_, [](const Task& task) { return !task.stop(); });
+    std::erase_if(ended_tasks_, [](const OrderTask& task) { return !task.stop(); });
     const QString text = "已中止，以下委托仍然有效，不需要时请撤单：\r\n\r\n" + left.join("\r\n");
     if (!left.isEmpty()) context_.events.Notify(text, "提示", PromptIcon::kInformation);
   }
@@ -240,21 +240,21 @@ void OrderTaskRunner::Dismiss() {
 }
 
 bool OrderTaskRunner::MayConditionOrderAgain(int number) const {
-  return std::ranges::any_of(tasks_, [number](const Task& task) {
+  return std::ranges::any_of(tasks_, [number](const OrderTask& task) {
     return task.IsOf(number) &&
            (!task.FollowsOrder() || task.volume > 0 || task.condition()->re_input);
   });
 }
 
 void OrderTaskRunner::GiveUpCondition(int number) {
-  const auto is_of_it = [number](const Task& task) { return task.IsOf(number); };
+  const auto is_of_it = [number](const OrderTask& task) { return task.IsOf(number); };
   std::erase_if(ended_tasks_, is_of_it);
-  for (Task& task : tasks_ | std::views::filter(is_of_it)) {
+  for (OrderTask& task : tasks_ | std::views::filter(is_of_it)) {
     auto& cause = std::get<FiredCondition>(task.cause);
     cause.by_itself = cause.re_input = false;
     if (task.FollowsOrder()) task.volume = 0;
   }
-  const size_t dropped = std::erase_if(tasks_, [&](const Task& task) {
+  const size_t dropped = std::erase_if(tasks_, [&](const OrderTask& task) {
     if (!task.IsOf(number) || task.FollowsOrder()) return false;
     AddLine(Format("条件单已删除，[%s]不再下单。", task.description));
     Record(task, kInformation, "条件单已删除，不再下单");
@@ -266,11 +266,11 @@ void OrderTaskRunner::GiveUpCondition(int number) {
 }
 
 void OrderTaskRunner::RunOrderTasks() {
-  for (Task& task : tasks_) {
+  for (OrderTask& task : tasks_) {
     if (IsDue(task)) Place(task);
   }
-  const auto is_over = [](const Task& task) { return task.phase == Phase::kOver; };
-  for (const Task& task : tasks_ | std::views::filter(is_over)) {
+  const auto is_over = [](const OrderTask& task) { return task.phase == TaskPhase::kOver; };
+  for (const OrderTask& task : tasks_ | std::views::filter(is_over)) {
     if (task.FiredByItself() && !task.orders.empty()) ended_tasks_.push_back(task);
   }
   std::erase_if(tasks_, is_over);
@@ -289,8 +289,8 @@ void OrderTaskRunner::Conclude() {
                              FormatGbk("0||1|所有任务均已结束，其中%i个任务失败", failures));
 }
 
-void OrderTaskRunner::Place(Task& task) {
-  task.phase = Phase::kReady;
+void OrderTaskRunner::Place(OrderTask& task) {
+  task.phase = TaskPhase::kWantsOrder;
   if (task.IsGivenUp()) return Finish(task);
   if (!FitToPosition(task)) return GoWithoutLots(task);
   if (OpensTooLate(task)) {
@@ -324,7 +324,7 @@ void OrderTaskRunner::Place(Task& task) {
 // A condition closes what there is. Since its first order the lots of another task may have been
 // closed in another way, and those of a stop may have gone to a task that has waited longer. The
 // lots that are still held keep their stop.
-bool OrderTaskRunner::FitToPosition(Task& task) {
+bool OrderTaskRunner::FitToPosition(OrderTask& task) {
   const bool is_first_by_hand = task.IsQuick() && task.orders.empty();
   if (!IsClosing(task.offset) || is_first_by_hand) return task.volume > 0;
   const InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(task));
@@ -345,7 +345,7 @@ bool OrderTaskRunner::FitToPosition(Task& task) {
   return task.volume > 0;
 }
 
-void OrderTaskRunner::TellOfLockedLots(const Task& task, int locked, int closable) const {
+void OrderTaskRunner::TellOfLockedLots(const OrderTask& task, int locked, int closable) const {
   if (locked < 1 || !task.orders.empty()) return;
   context_.events.Notify(Format("条件单只平 %d手，另外 %d手已有平仓委托：\r\n\r\n%s", closable,
                                 locked, task.description),
@@ -353,22 +353,22 @@ void OrderTaskRunner::TellOfLockedLots(const Task& task, int locked, int closabl
 }
 
 // A condition that waits for a position would close one that it was never meant for.
-void OrderTaskRunner::GoWithoutLots(Task& task) {
+void OrderTaskRunner::GoWithoutLots(OrderTask& task) {
   if (!task.condition() || task.filled > 0) return Finish(task);
   const bool is_held = task.volume > 0 && book_.FindPosition(PositionKey::AffectedBy(task));
   const QString why = is_held ? "持仓已有平仓委托，可平数量为 0" : "没有可平的持仓";
-  const Failure failure{why, Format("%s，[%s]无法完成。", why, task.description), why};
+  const TaskFailure failure{why, Format("%s，[%s]无法完成。", why, task.description), why};
   is_held ? GoWithoutOrder(task, failure, false) : Fail(task, failure.line, failure.record);
 }
 
-void OrderTaskRunner::TellOfLimit(const Task& task) {
+void OrderTaskRunner::TellOfLimit(const OrderTask& task) {
   const bool buys = task.direction == TradeDirection::kBuy;
   AddLine(buys ? "警告: 没有卖盘，可能为涨停状态。使用买一价下单（可能无法成交）。"
                : "警告: 没有买盘，可能为跌停状态。使用卖一价下单（可能无法成交）。");
   Record(task, kWarning, buys ? "涨停状态，使用涨停价下单" : "跌停状态，使用跌停价下单");
 }
 
-void OrderTaskRunner::Send(Task& task, const CContractInfo& contract, OrderPrice price) {
+void OrderTaskRunner::Send(OrderTask& task, const CContractInfo& contract, OrderPrice price) {
   const int most = price.is_market() ? contract.max_market_volume : contract.max_limit_volume;
   const int lots = most > 0 ? std::min(task.volume, most) : task.volume;
   AddLine(Format("自动下单: %s %s %s %i手 价格: %s，%s。", contract.instrument_id,
@@ -389,12 +389,12 @@ void OrderTaskRunner::Send(Task& task, const CContractInfo& contract, OrderPrice
   sending_ = nullptr;
   task.orders.push_back({.name = name, .lots = lots, .at_any_price = price.is_market()});
   task.volume -= lots;
-  task.phase = Phase::kFollowsOrder;
+  task.phase = TaskPhase::kFollowsOrder;
 }
 
 void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
-  Task& task = *std::ranges::find(tasks_, id, &Task::id);
-  PlacedOrder& order = task.orders.back();
+  OrderTask& task = *std::ranges::find(tasks_, id, &OrderTask::id);
+  TaskOrder& order = task.orders.back();
   if (outcome.ok()) {
     OnPlaced(task, outcome.order_number);
   } else if (outcome.fate == RequestFate::kNotSent && task.started_online && task.IsQuick()) {
@@ -403,12 +403,12 @@ void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
   } else {
     const bool fixed = task.price_kind == TaskPriceKind::kFixed;
     const QString why = outcome.text.ToQString();
-    const Failure failure{why,
-                          Format("%s[%s]无法完成。%s", fixed ? "下单出错，" : "", task.description,
-                                 RefusalText(outcome)),
-                          why};
+    const TaskFailure failure{why,
+                              Format("%s[%s]无法完成。%s", fixed ? "下单出错，" : "",
+                                     task.description, RefusalText(outcome)),
+                              why};
     if (outcome.fate_unknown()) {
-      using enum PlacedOrder::State;
+      using enum TaskOrder::State;
       order.state = task.stop() ? kUnanswered : kOver;
       if (task.stop()) fired_.Settle(task);
       LeaveStop(task, order.lots, why + "，柜台没有应答");
@@ -431,10 +431,10 @@ void OrderTaskRunner::TellOfGivenUp(const QString& task, const OrderOutcome& out
       "警告", PromptIcon::kWarning);
 }
 
-void OrderTaskRunner::OnPlaced(Task& task, int order_number) {
-  PlacedOrder& order = task.orders.back();
+void OrderTaskRunner::OnPlaced(OrderTask& task, int order_number) {
+  TaskOrder& order = task.orders.back();
   order.number = order_number;
-  order.state = PlacedOrder::State::kAccepted;
+  order.state = TaskOrder::State::kAccepted;
   order.placed_at = TickCount();
   if (task.IsQuick()) orders_.OnPlacedByHand(order_number);
   if (task.reopens > 0) orders_.OnPlacedToTurn(order_number);
@@ -443,25 +443,25 @@ void OrderTaskRunner::OnPlaced(Task& task, int order_number) {
   if (task.reopens < 1) FinishUnwatched(task);
 }
 
-bool OrderTaskRunner::IsWatched(const Task& task) const {
+bool OrderTaskRunner::IsWatched(const OrderTask& task) const {
   const bool has_time_out = task.price_kind != TaskPriceKind::kFixed &&
                             !task.orders.back().queues_at_limit &&
                             task.GetTimeOut(context_.settings) > 0;
   return has_time_out || task.IsGivenUp();
 }
 
-void OrderTaskRunner::FinishUnwatched(Task& task) {
-  const PlacedOrder& order = task.orders.back();
+void OrderTaskRunner::FinishUnwatched(OrderTask& task) {
+  const TaskOrder& order = task.orders.back();
   const bool fixed = task.price_kind == TaskPriceKind::kFixed || order.queues_at_limit;
   AddLine(Format("完成: 下单完毕%s，委托号-%i。", fixed ? "" : "（不保证成交）", order.number));
   FinishFilled(task);
 }
 
-void OrderTaskRunner::GoWithoutOrder(Task& task, const Failure& failure, bool refused) {
+void OrderTaskRunner::GoWithoutOrder(OrderTask& task, const TaskFailure& failure, bool refused) {
   const QString why = failure.why.isEmpty() ? "下单失败" : failure.why;
   if (task.stop()) {
     Record(task, kWarning, failure.record);
-    task.phase = Phase::kOver;
+    task.phase = TaskPhase::kOver;
     const bool is_back = fired_.GiveBack(task, std::exchange(task.volume, 0), why, refused);
     return AddLine(Format("警告: [%s]没有下单%s：%s", task.description,
                           is_back ? "，止损止盈继续有效" : "", why));
@@ -469,7 +469,7 @@ void OrderTaskRunner::GoWithoutOrder(Task& task, const Failure& failure, bool re
   if (!task.FiredByItself() || IsOverdue(task)) return Fail(task, failure.line, failure.record);
   AddLine(Format("警告: [%s]没有下单，稍后再试：%s", task.description, why));
   Record(task, kWarning, failure.record);
-  Retries& retries = task.retries;
+  TaskRetries& retries = task.retries;
   if (retries.told_line.isEmpty()) {
     TellOfRetries(task, why);
     retries.told_line = failure.line;
@@ -479,15 +479,15 @@ void OrderTaskRunner::GoWithoutOrder(Task& task, const Failure& failure, bool re
   retries.failure = failure;
 }
 
-void OrderTaskRunner::TellOfRetries(const Task& task, const QString& why) const {
+void OrderTaskRunner::TellOfRetries(const OrderTask& task, const QString& why) const {
   const QString event = Format("%s，%i手没有下单：%s", task.description, task.volume, why);
   const QString outlook = Format("%i分钟内会继续尝试，请检查持仓和委托。  ", kRetryMinutes);
   context_.events.Notify(event + "\r\n\r\n" + outlook, "警告", PromptIcon::kWarning);
 }
 
-void OrderTaskRunner::EndPauses(const std::function<bool(const Task&)>& picks) {
+void OrderTaskRunner::EndPauses(const std::function<bool(const OrderTask&)>& picks) {
   bool any = false;
-  for (Task& task : tasks_) {
+  for (OrderTask& task : tasks_) {
     if (task.FollowsOrder() || !task.retries.pause.has_begun() || !picks(task)) continue;
     task.retries.pause.End();
     any = true;
@@ -498,49 +498,49 @@ void OrderTaskRunner::EndPauses(const std::function<bool(const Task&)>& picks) {
 }
 
 void OrderTaskRunner::OnTraded(GbkView code, double traded) {
-  EndPauses([&](const Task& task) {
+  EndPauses([&](const OrderTask& task) {
     return task.instrument_id.view() == code && task.retries.pause.EndsWithTrade(traded);
   });
 }
 
 void OrderTaskRunner::OnExchangeOpened(GbkView exchange_id) {
-  EndPauses([&](const Task& task) {
+  EndPauses([&](const OrderTask& task) {
     const CContractInfo* contract = contracts_.FindTradableContract(task.instrument_id);
     return contract && contract->exchange_id.view() == exchange_id;
   });
 }
 
-void OrderTaskRunner::LeaveStop(Task& task, int unfilled, const QString& why) {
+void OrderTaskRunner::LeaveStop(OrderTask& task, int unfilled, const QString& why) {
   if (!task.stop()) return;
   fired_.TellOfEnd(task, unfilled, why);
   fired_.GiveBack(task, std::exchange(task.volume, 0), why, true);
 }
 
-void OrderTaskRunner::PutBack(Task& task, int lots) {
-  task.orders.back().state = PlacedOrder::State::kOver;
+void OrderTaskRunner::PutBack(OrderTask& task, int lots) {
+  task.orders.back().state = TaskOrder::State::kOver;
   task.volume = AddLots(task.volume, lots);
-  task.phase = Phase::kReady;
+  task.phase = TaskPhase::kWantsOrder;
 }
 
-void OrderTaskRunner::FinishFilled(Task& task) {
+void OrderTaskRunner::FinishFilled(OrderTask& task) {
   task.filled = AddLots(task.filled, task.orders.back().lots);
   if (task.volume < 1) return Finish(task);
-  task.phase = Phase::kReady;
+  task.phase = TaskPhase::kWantsOrder;
 }
 
-void OrderTaskRunner::Finish(Task& task) {
-  task.phase = Phase::kOver;
+void OrderTaskRunner::Finish(OrderTask& task) {
+  task.phase = TaskPhase::kOver;
   const int closed = LotsClosedSince(task);
   if (closed < 1) DropReopening(task);
   if (task.reopens < 1) return;
   // What it opens comes of the same press, and is as old.
-  const Task opening{task.Reopening(), task.id + 1, task.started_online, task.count,
-                     task.counted_at};
-  const auto place = std::ranges::find(tasks_, task.id, &Task::id);
+  const OrderTask opening{task.Reopening(), task.id + 1, task.started_online, task.count,
+                          task.counted_at};
+  const auto place = std::ranges::find(tasks_, task.id, &OrderTask::id);
   OpenOnly(*tasks_.insert(std::next(place), opening), closed);
 }
 
-void OrderTaskRunner::OpenOnly(Task& opening, int closed) {
+void OrderTaskRunner::OpenOnly(OrderTask& opening, int closed) {
   const int missing = opening.volume - closed;
   if (missing < 1) return;
   opening.volume = closed;
@@ -552,22 +552,22 @@ void OrderTaskRunner::OpenOnly(Task& opening, int closed) {
 }
 
 // A report of its own orders can come ahead of their fills.
-int OrderTaskRunner::LotsClosedSince(const Task& closing) const {
+int OrderTaskRunner::LotsClosedSince(const OrderTask& closing) const {
   int lots = AddLots(closing.closed_since, closing.filled);
-  for (const PlacedOrder& order : closing.orders) lots -= book_.FilledLots(order.number);
+  for (const TaskOrder& order : closing.orders) lots -= book_.FilledLots(order.number);
   return lots;
 }
 
-void OrderTaskRunner::Fail(Task& task, const QString& line, const QString& record) {
+void OrderTaskRunner::Fail(OrderTask& task, const QString& line, const QString& record) {
   const QString text = "错误: " + line;
   task.retries.told_line == line ? AddLine(text) : AddFailure(text);
   Record(task, kError, record);
   ++failure_count_;
   DropReopening(task);
-  task.phase = Phase::kOver;
+  task.phase = TaskPhase::kOver;
 }
 
-void OrderTaskRunner::DropReopening(Task& task) {
+void OrderTaskRunner::DropReopening(OrderTask& task) {
   if (task.reopens < 1) return;
   const OrderScript opening = task.Reopening();
   task.reopens = 0;

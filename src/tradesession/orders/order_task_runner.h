@@ -1,9 +1,9 @@
-// Places the orders of quick closes, reverses, stops and conditions, and sees each through: it
-// cancels what is unfilled after a time-out, places the rest again, and writes down every step. It
-// never waits for the broker, so that tasks which start together also leave together.
+// Places the orders of quick actions, stops and conditions, and sees each through to its end.
 //
-// Where no order comes of a stop, its lots get it back. A condition that has fired by itself is
-// tried again for a while. Anything else fails at once.
+// It cancels what is unfilled after a time-out, places the rest again, and writes down every step.
+// It never waits for the broker, so that tasks which start together also leave together. Where no
+// order comes of a stop, its lots get it back. A condition that has fired by itself is tried again
+// for a while. Anything else fails at once.
 #pragma once
 
 #include <list>
@@ -13,16 +13,10 @@
 
 #include "platform/os/sleep_watch.h"
 #include "tradesession/orders/fired_stops.h"
-#include "tradesession/orders/order_script.h"
 #include "tradesession/orders/order_service.h"
+#include "tradesession/orders/order_task.h"
 
 namespace vexa {
-
-// A task as its order leaves, with the lots that it still wants.
-struct SentTask {
-  int id = 0;
-  const OrderScript& script;
-};
 
 // Its steps move the tasks about, so none may begin within another. Observers hear of changes to
 // tasks only after the step; what they hear earlier, such as a stop's return, must start none.
@@ -41,7 +35,7 @@ class OrderTaskRunner {
   int started_count() const { return started_count_; }
   // Whether any has run for so long, apart from the first `known` ones.
   bool HasRunFor(std::chrono::milliseconds time, int known) const;
-  // Whether any of no stop and no condition runs, apart from those.
+  // Whether a quick action runs, apart from those.
   bool RunsByHand(int known) const;
   int failure_count() const { return failure_count_; }
   // The contracts whose stops and conditions have fired by themselves since the last call.
@@ -67,12 +61,10 @@ class OrderTaskRunner {
   bool StartByHand(std::span<const OrderScript> scripts);
   // Back to kIdle. Tasks that still run are given up; their orders stay with the broker.
   void Dismiss();
-  // Whose order is leaving right now. Nothing for all orders but those of tasks.
-  std::optional<SentTask> sending() const {
-    return sending_ ? std::optional<SentTask>({sending_->id, *sending_}) : std::nullopt;
-  }
+  // Whose order is leaving right now, with the lots that it still wants. Null for any other order.
+  const OrderTask* sending() const { return sending_; }
   // Whether it is still in the queue.
-  bool Runs(int task_id) const { return std::ranges::count(tasks_, task_id, &Task::id) > 0; }
+  bool Runs(int task_id) const { return std::ranges::count(tasks_, task_id, &OrderTask::id) > 0; }
 
   // The rest is for the session's own parts.
 
@@ -97,8 +89,9 @@ class OrderTaskRunner {
   }
   // Whether the user has ended that task, which cancels the order.
   bool IsGivenUp(int order_number) const {
-    return std::ranges::any_of(
-        tasks_, [&](const Task& task) { return task.Follows(order_number) && task.IsGivenUp(); });
+    return std::ranges::any_of(tasks_, [&](const OrderTask& task) {
+      return task.Follows(order_number) && task.IsGivenUp();
+    });
   }
   // Whether the order is a task's.
   bool HandleTaskCancelFailure(int order_number, const QString& refusal);
@@ -112,171 +105,98 @@ class OrderTaskRunner {
   void EndUnfinishedTasks(bool is_exit);
 
  private:
-  struct PlacedOrder {
-    enum class State {
-      kSent,
-      // Nor will it be answered, but it may yet turn up.
-      kUnanswered,
-      // It has its number.
-      kAccepted,
-      // By the exchange, which can refuse it no more.
-      kTaken,
-      kOver
-    };
-
-    OrderName name;
-    int lots = 0;
-    State state = State::kSent;
-    int number = 0;
-    uint32_t placed_at = 0;
-    bool at_any_price = false;
-    bool queues_at_limit = false;
-    bool cancel_sent = false;
-    // Nobody else looks after it, and the user knows that it is still unfilled.
-    bool is_told_of = false;
-    RetryPause pause_after_cancel = {};
-  };
-  struct Failure {
-    QString why;
-    // For the task log, after "错误: ", and for the trade log.
-    QString line;
-    QString record;
-  };
-  // Of a condition that has fired by itself, until the exchange has taken its order.
-  struct Retries {
-    RetryPause pause = {};
-    // It has not been refused, but had no price or no lots, and goes out as soon as it has.
-    bool lacks_something = false;
-    // What it will have failed of if it cannot be placed in time.
-    Failure failure = {};
-    // Of its first refusal, which a notice has told of. If it ends with the same, that is no news.
-    QString told_line = {};
-  };
-  enum class Phase {
-    // Its next order leaves as soon as it may.
-    kReady,
-    // It sees its last order through first.
-    kFollowsOrder,
-    // The market has left some of its last order, which is not placed again before the time-out.
-    kAwaitsTimeOut,
-    // It leaves the queue with the end of this step.
-    kOver
-  };
-  // Its volume is what is in no order yet, or no more.
-  struct Task : OrderScript {
-    // A quick action, of the user's own hand.
-    bool IsQuick() const { return std::holds_alternative<ByHand>(cause); }
-    // A stop, or a condition that he has not fired.
-    bool FiredByItself() const { return stop() || (condition() && condition()->by_itself); }
-    bool IsOf(int condition_number) const {
-      return condition() && condition()->number == condition_number;
-    }
-    bool FollowsOrder() const { return phase == Phase::kFollowsOrder; }
-    bool IsGivenUp() const { return filled_at_end.has_value(); }
-    bool Follows(int order_number) const;
-    // Null for one that it has not placed.
-    PlacedOrder* Find(int order_number);
-
-    int id = 0;
-    // It then sees a lost link through. Otherwise its order fails at once, under the user's eyes.
-    bool started_online = true;
-    // Which one it is among those that have started, and since when. 0 for a retry or an ended one.
-    int count = 0;
-    uint32_t counted_at = 0;
-    Phase phase = Phase::kReady;
-    std::vector<PlacedOrder> orders = {};
-    int filled = 0;
-    // Of the position that it closes, by whatever orders, as far as their fills have come.
-    int closed_since = 0;
-    uint32_t started_at = TickCount();
-    // Of its last order, when the user ended this by what he has chosen since. Its order may fill
-    // until it is cancelled.
-    std::optional<int> filled_at_end = {};
-    Retries retries = {};
-  };
   enum Severity { kInformation, kWarning, kError };
 
   static constexpr int kRetryMinutes = 2;
 
-  // Whether it may yet fill.
-  bool IsOpen(const PlacedOrder& order) const;
-  std::vector<std::pair<const Task*, const PlacedOrder*>> OpenOrdersOfStops() const;
-  void Count(Task& task);
-  void RunOrderTasks();
-  bool IsDue(const Task& task) const;
-  // Others are closing the rest. What a reverse opens waits for them as long as it would have for
-  // the next order.
-  bool LeavesLotsToOthers(const Task& task) const;
-  bool IsReached(const OrderScript& task) const;
-  bool HasPriceAndLots(const OrderScript& task) const;
-  bool IsOverdue(const Task& task) const;
-  bool OpensTooLate(const Task& task) const;
+  // The queue.
+  void Count(OrderTask& task);
   // What these close, earlier quick actions place no more orders for.
   void TakeLotsFor(std::span<const OrderScript> scripts);
   // Those that the user has started. Answers whether there were any.
   bool EndTasks(const OrderService::OrderTest& picks);
-  void TellOfLateFills(const Task& task, const CVexaOrderField& order) const;
+  void EndPauses(const std::function<bool(const OrderTask&)>& picks);
   void FollowBreak();
+  // The end of each step: places what is due, and lets go of what is over.
+  void RunOrderTasks();
   void Conclude();
-  void Place(Task& task);
+
+  // Placing an order.
+  bool IsDue(const OrderTask& task) const;
+  // Others are closing the rest. What a reverse opens waits for them as long as it would have for
+  // the next order.
+  bool LeavesLotsToOthers(const OrderTask& task) const;
+  bool IsReached(const OrderScript& task) const;
+  bool HasPriceAndLots(const OrderScript& task) const;
+  bool IsOverdue(const OrderTask& task) const;
+  bool OpensTooLate(const OrderTask& task) const;
+  void Place(OrderTask& task);
   // False when there is nothing for it to close.
-  bool FitToPosition(Task& task);
+  bool FitToPosition(OrderTask& task);
   // A condition closes fewer lots than are held, as another order is to close the others.
-  void TellOfLockedLots(const Task& task, int locked, int closable) const;
-  // There is nothing that it may close now.
-  void GoWithoutLots(Task& task);
-  // So many lots of its last order have not been filled.
-  void PutBack(Task& task, int lots);
-  void TellOfLimit(const Task& task);
-  void Send(Task& task, const CContractInfo& contract, OrderPrice price);
+  void TellOfLockedLots(const OrderTask& task, int locked, int closable) const;
+  void TellOfLimit(const OrderTask& task);
+  void Send(OrderTask& task, const CContractInfo& contract, OrderPrice price);
   void OnOutcome(int id, const OrderOutcome& outcome);
+  void OnPlaced(OrderTask& task, int order_number);
   void TellOfGivenUp(const QString& task, const OrderOutcome& outcome) const;
+  // There is nothing that it may close now.
+  void GoWithoutLots(OrderTask& task);
   // There is no order for what is left of the task.
-  void GoWithoutOrder(Task& task, const Failure& failure, bool refused);
-  void TellOfRetries(const Task& task, const QString& why) const;
-  void EndPauses(const std::function<bool(const Task&)>& picks);
-  // The order has left so many lots of a stop, and nobody will place them again. Those that had
-  // none get it back.
-  void LeaveStop(Task& task, int unfilled, const QString& why);
-  bool IsEndedByUser(int order_number) const;
+  void GoWithoutOrder(OrderTask& task, const TaskFailure& failure, bool refused);
+  void TellOfRetries(const OrderTask& task, const QString& why) const;
+
+  // Seeing it through.
+  OrderTask* FollowerOf(int order_number);
+  // Of a stop or a condition that has fired by itself. Null for any other.
+  OrderTask* OwnerOf(int order_number);
   void ClaimUnanswered(const CVexaOrderField& order);
   // Of a stop or a condition that has fired by itself. True when the exchange has refused it.
   bool HearOfOwnOrder(const CVexaOrderField& report);
-  void OnTaken(Task& task, bool is_followed);
-  void OnRefused(const Task& owner, const CVexaOrderField& report, int lots);
+  void OnTaken(OrderTask& task, bool is_followed);
+  void OnRefused(const OrderTask& owner, const CVexaOrderField& report, int lots);
   // False when that says nothing to its task.
-  bool FollowOrder(Task& task, const CVexaOrderField& order);
-  void OnPlaced(Task& task, int order_number);
+  bool FollowOrder(OrderTask& task, const CVexaOrderField& order);
+  void OnAllTraded(OrderTask& task, int order_number);
+  void OnCancelled(OrderTask& task, const CVexaOrderField& order);
+  void OnRestCancelled(OrderTask& task, const CVexaOrderField& order);
+  void TellOfLateFills(const OrderTask& task, const CVexaOrderField& order) const;
+  bool IsEndedByUser(int order_number) const;
   // Whether it sees its order through. Cancelled at a time-out, some would lose their place in the
   // queue.
-  bool IsWatched(const Task& task) const;
-  void FinishUnwatched(Task& task);
-  void OnAllTraded(Task& task, int order_number);
-  void OnCancelled(Task& task, const CVexaOrderField& order);
-  void OnRestCancelled(Task& task, const CVexaOrderField& order);
-  void CheckTimeout(Task& task);
+  bool IsWatched(const OrderTask& task) const;
+  void CheckTimeout(OrderTask& task);
+  void CheckOrderTimeout(OrderTask& task, const CVexaOrderField& order);
+  void CancelAtTimeout(OrderTask& task, const CVexaOrderField& order, int seconds);
+  void CancelLater(OrderTask& task, const QString& refusal);
   void TellOfUnfilledStops();
-  void CheckOrderTimeout(Task& task, const CVexaOrderField& order);
-  void CancelAtTimeout(Task& task, const CVexaOrderField& order, int seconds);
-  void CancelLater(Task& task, const QString& refusal);
 
-  // Its latest order has filled, or counts as if it had. What did not fit into that one follows.
-  void FinishFilled(Task& task);
+  // What becomes of a task after an order.
+  // So many lots of that have not been filled.
+  void PutBack(OrderTask& task, int lots);
+  // It has left so many lots of a stop, and nobody will place them again. Those that had none get
+  // it back.
+  void LeaveStop(OrderTask& task, int unfilled, const QString& why);
+  void FinishUnwatched(OrderTask& task);
+  // It has filled, or counts as if it had. What did not fit into it follows.
+  void FinishFilled(OrderTask& task);
   // A reverse goes on with what it opens: no more lots than have been closed since it began.
-  void Finish(Task& task);
+  void Finish(OrderTask& task);
   // Other orders may yet close the lots that are missing, so the user is told.
-  void OpenOnly(Task& opening, int closed);
-  void Fail(Task& task, const QString& line, const QString& record);
-  void DropReopening(Task& task);
-  Task* FollowerOf(int order_number);
-  // Of a stop or a condition that has fired by itself. Null for any other.
-  Task* OwnerOf(int order_number);
-  int LotsClosedSince(const Task& closing) const;
-  int UnfilledLotsOf(const PlacedOrder& order) const {
+  void OpenOnly(OrderTask& opening, int closed);
+  void Fail(OrderTask& task, const QString& line, const QString& record);
+  void DropReopening(OrderTask& task);
+
+  // Lots.
+  // Whether it may yet fill.
+  bool IsOpen(const TaskOrder& order) const;
+  std::vector<std::pair<const OrderTask*, const TaskOrder*>> OpenOrdersOfStops() const;
+  int LotsClosedSince(const OrderTask& closing) const;
+  int UnfilledLotsOf(const TaskOrder& order) const {
     return std::max(order.lots - book_.FilledLots(order.number), 0);
   }
   // That orders of stops, or this task's own, are closing already.
-  int LotsInOrders(const PositionKey& position, const Task& asking) const;
+  int LotsInOrders(const PositionKey& position, const OrderTask& asking) const;
 
   void TellOfChange();
   void AddLine(const QString& text);
@@ -289,15 +209,15 @@ class OrderTaskRunner {
   OrderService& orders_;
   FiredStops& fired_;
 
-  std::list<Task> tasks_;
+  std::list<OrderTask> tasks_;
   // Stops, and conditions that have fired by themselves. Their orders may yet be refused.
-  std::list<Task> ended_tasks_;
+  std::list<OrderTask> ended_tasks_;
   int last_id_ = 0;
   std::optional<uint32_t> link_lost_at_;
   SleepWatch sleep_;
   // The last task that has come before the end of a long break.
   int last_before_break_ = 0;
-  const Task* sending_ = nullptr;
+  const OrderTask* sending_ = nullptr;
   // The orders whose cancels it has sent.
   std::set<int> cancelled_;
   QStringList fired_codes_;

@@ -20,30 +20,21 @@ bool SecondsHavePassed(uint32_t since, int seconds) {
 
 }  // namespace
 
-OrderTaskRunner::PlacedOrder* OrderTaskRunner::Task::Find(int order_number) {
-  const auto found = std::ranges::find(orders, order_number, &PlacedOrder::number);
-  return found != orders.end() ? &*found : nullptr;
-}
-
-bool OrderTaskRunner::Task::Follows(int order_number) const {
-  return FollowsOrder() && order_number != 0 && orders.back().number == order_number;
-}
-
-bool OrderTaskRunner::IsDue(const Task& task) const {
-  if (task.FollowsOrder() || task.phase == Phase::kOver) return false;
+bool OrderTaskRunner::IsDue(const OrderTask& task) const {
+  if (task.FollowsOrder() || task.phase == TaskPhase::kOver) return false;
   if (task.IsGivenUp() || (task.volume < 1 && !LeavesLotsToOthers(task))) return true;
   if (task.started_online && !context_.state.link_up) return false;
-  const Retries& retries = task.retries;
+  const TaskRetries& retries = task.retries;
   if (retries.pause.has_begun()) {
     const bool may_try = retries.lacks_something ? HasPriceAndLots(task) : retries.pause.IsOver();
     return may_try && IsReached(task);
   }
-  return task.phase == Phase::kReady ||
+  return task.phase == TaskPhase::kWantsOrder ||
          SecondsHavePassed(task.orders.back().placed_at, task.GetTimeOut(context_.settings));
 }
 
-bool OrderTaskRunner::LeavesLotsToOthers(const Task& task) const {
-  return task.phase == Phase::kAwaitsTimeOut && task.reopens > 0 &&
+bool OrderTaskRunner::LeavesLotsToOthers(const OrderTask& task) const {
+  return task.phase == TaskPhase::kAwaitsTimeOut && task.reopens > 0 &&
          book_.FindPosition(PositionKey::AffectedBy(task));
 }
 
@@ -64,12 +55,12 @@ bool OrderTaskRunner::HasPriceAndLots(const OrderScript& task) const {
   return has_lots && std::holds_alternative<OrderPrice>(price);
 }
 
-bool OrderTaskRunner::IsOverdue(const Task& task) const {
+bool OrderTaskRunner::IsOverdue(const OrderTask& task) const {
   return SecondsHavePassed(task.started_at, 60 * kRetryMinutes);
 }
 
 // What the user has pressed before a long break was for the market of then.
-bool OrderTaskRunner::OpensTooLate(const Task& task) const {
+bool OrderTaskRunner::OpensTooLate(const OrderTask& task) const {
   return task.IsQuick() && !IsClosing(task.offset) && task.id <= last_before_break_;
 }
 
@@ -87,7 +78,7 @@ bool OrderTaskRunner::EndTasks(const OrderService::OrderTest& picks) {
     ended += task.description;
     return true;
   };
-  for (Task& task : tasks_) {
+  for (OrderTask& task : tasks_) {
     if (task.FiredByItself() || task.IsGivenUp()) continue;
     if (ends(task)) {
       const CVexaOrderField* order =
@@ -102,7 +93,7 @@ bool OrderTaskRunner::EndTasks(const OrderService::OrderTest& picks) {
   context_.events.Notify(
       "此后已平仓、反向开仓或撤单，以下任务不再下单：\r\n\r\n" + ended.join("\r\n"), "提示",
       PromptIcon::kInformation);
-  for (Task& task : tasks_) {
+  for (OrderTask& task : tasks_) {
     if (task.IsGivenUp()) CheckTimeout(task);
   }
   RunOrderTasks();
@@ -110,7 +101,7 @@ bool OrderTaskRunner::EndTasks(const OrderService::OrderTest& picks) {
   return true;
 }
 
-void OrderTaskRunner::TellOfLateFills(const Task& task, const CVexaOrderField& order) const {
+void OrderTaskRunner::TellOfLateFills(const OrderTask& task, const CVexaOrderField& order) const {
   if (IsClosing(task.offset)) return;
   const int lots = order.traded_volume - task.filled_at_end.value_or(order.traded_volume);
   if (lots < 1) return;
@@ -126,15 +117,15 @@ void OrderTaskRunner::FollowBreak() {
   if (SecondsHavePassed(*link_lost_at_, kLongestBreakSeconds)) last_before_break_ = last_id_;
 }
 
-OrderTaskRunner::Task* OrderTaskRunner::FollowerOf(int order_number) {
+OrderTask* OrderTaskRunner::FollowerOf(int order_number) {
   const auto found = std::ranges::find_if(
-      tasks_, [order_number](const Task& task) { return task.Follows(order_number); });
+      tasks_, [order_number](const OrderTask& task) { return task.Follows(order_number); });
   return found != tasks_.end() ? &*found : nullptr;
 }
 
-OrderTaskRunner::Task* OrderTaskRunner::OwnerOf(int order_number) {
+OrderTask* OrderTaskRunner::OwnerOf(int order_number) {
   for (auto* tasks : {&tasks_, &ended_tasks_}) {
-    for (Task& task : *tasks) {
+    for (OrderTask& task : *tasks) {
       if (task.FiredByItself() && task.Find(order_number)) return &task;
     }
   }
@@ -145,31 +136,31 @@ void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
   ClaimUnanswered(order);
   const State before = state();
   bool changed = HearOfOwnOrder(order);
-  if (Task* task = FollowerOf(order.order_number)) changed |= FollowOrder(*task, order);
+  if (OrderTask* task = FollowerOf(order.order_number)) changed |= FollowOrder(*task, order);
   if (changed) RunOrderTasks();
   if (changed || state() != before) TellOfChange();
 }
 
 void OrderTaskRunner::ClaimUnanswered(const CVexaOrderField& order) {
   const OrderName name{order.order_ref, order.front_id, order.session_id};
-  for (Task& task : ended_tasks_) {
-    for (PlacedOrder& placed : task.orders) {
-      if (placed.state != PlacedOrder::State::kUnanswered || placed.name != name) continue;
+  for (OrderTask& task : ended_tasks_) {
+    for (TaskOrder& placed : task.orders) {
+      if (placed.state != TaskOrder::State::kUnanswered || placed.name != name) continue;
       placed.number = order.order_number;
-      placed.state = PlacedOrder::State::kAccepted;
+      placed.state = TaskOrder::State::kAccepted;
     }
   }
 }
 
-int OrderTaskRunner::LotsInOrders(const PositionKey& key, const Task& asking) const {
+int OrderTaskRunner::LotsInOrders(const PositionKey& key, const OrderTask& asking) const {
   int lots = 0;
   for (const auto* tasks : {&tasks_, &ended_tasks_}) {
-    for (const Task& task : *tasks) {
+    for (const OrderTask& task : *tasks) {
       const bool counts = task.stop() || &task == &asking;
       if (!counts || PositionKey::AffectedBy(task) != key) continue;
-      for (const PlacedOrder& order : task.orders) {
-        const bool may_fill = order.state != PlacedOrder::State::kUnanswered &&
-                              order.state != PlacedOrder::State::kOver;
+      for (const TaskOrder& order : task.orders) {
+        const bool may_fill =
+            order.state != TaskOrder::State::kUnanswered && order.state != TaskOrder::State::kOver;
         if (may_fill) lots = AddLots(lots, UnfilledLotsOf(order));
       }
     }
@@ -180,21 +171,21 @@ int OrderTaskRunner::LotsInOrders(const PositionKey& key, const Task& asking) co
 void OrderTaskRunner::OnLotsClosed(const PositionKey& key, int lots) {
   const InvestorPosition_Lite* position = book_.FindPosition(key);
   const int held = position ? position->volume : 0;
-  const auto closes_it = [&key](const Task& task) {
+  const auto closes_it = [&key](const OrderTask& task) {
     return IsClosing(task.offset) && PositionKey::AffectedBy(task) == key;
   };
   bool any_stop = false;
   for (auto* tasks : {&tasks_, &ended_tasks_}) {
-    for (Task& task : *tasks | std::views::filter(closes_it)) {
+    for (OrderTask& task : *tasks | std::views::filter(closes_it)) {
       any_stop |= task.stop() != nullptr;
       task.closed_since = AddLots(task.closed_since, lots);
-      for (PlacedOrder& order : task.orders) {
+      for (TaskOrder& order : task.orders) {
         order.lots = std::min(order.lots, AddLots(held, book_.FilledLots(order.number)));
       }
     }
   }
   bool changed = false;
-  for (Task& task : tasks_) {
+  for (OrderTask& task : tasks_) {
     if (closes_it(task)) {
       // A condition closes what is there, whoever else was to do so.
       const int spoken_for = task.condition() ? 0 : LotsInOrders(key, task);
@@ -222,9 +213,9 @@ bool OrderTaskRunner::TakesRefusalOf(int order_number) const {
 }
 
 bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& report) {
-  using enum PlacedOrder::State;
-  Task* task = OwnerOf(report.order_number);
-  PlacedOrder* order = task ? task->Find(report.order_number) : nullptr;
+  using enum TaskOrder::State;
+  OrderTask* task = OwnerOf(report.order_number);
+  TaskOrder* order = task ? task->Find(report.order_number) : nullptr;
   if (!order || order->state == kOver) return false;
   if (report.submit_status == SubmitStatus::kInsertRejected) {
     order->state = kOver;
@@ -253,21 +244,21 @@ bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& report) {
   return false;
 }
 
-void OrderTaskRunner::OnTaken(Task& task, bool is_followed) {
+void OrderTaskRunner::OnTaken(OrderTask& task, bool is_followed) {
   if (is_followed && task.count == 0) Count(task);
   if (task.stop()) fired_.Settle(task);
   if (is_followed) task.retries = {};
 }
 
-void OrderTaskRunner::OnRefused(const Task& owner, const CVexaOrderField& report, int lots) {
-  Task* task = FollowerOf(report.order_number);
+void OrderTaskRunner::OnRefused(const OrderTask& owner, const CVexaOrderField& report, int lots) {
+  OrderTask* task = FollowerOf(report.order_number);
   if (task) {
     PutBack(*task, lots);
   } else {
     // Its task has gone on without it. Another order of that one may be on its way.
     task = &tasks_.emplace_back(owner);
     task->id = ++last_id_;
-    task->phase = Phase::kReady;
+    task->phase = TaskPhase::kWantsOrder;
     task->orders.clear();
     task->filled = 0;
     task->volume = lots;
@@ -276,7 +267,7 @@ void OrderTaskRunner::OnRefused(const Task& owner, const CVexaOrderField& report
   GoWithoutOrder(*task, {why, Format("[%s]无法完成。%s", task->description, why), why}, true);
 }
 
-bool OrderTaskRunner::FollowOrder(Task& task, const CVexaOrderField& order) {
+bool OrderTaskRunner::FollowOrder(OrderTask& task, const CVexaOrderField& order) {
   if (!IsOrderWorking(order)) TellOfLateFills(task, order);
   if (!IsWatched(task) && task.reopens > 0 && IsTakenByExchange(order)) {
     FinishUnwatched(task);
@@ -291,12 +282,12 @@ bool OrderTaskRunner::FollowOrder(Task& task, const CVexaOrderField& order) {
          "委托被系统挂起，任务失败");
   } else {
     if (task.IsGivenUp()) CheckTimeout(task);
-    return task.phase == Phase::kOver;
+    return task.phase == TaskPhase::kOver;
   }
   return true;
 }
 
-void OrderTaskRunner::OnAllTraded(Task& task, int order_number) {
+void OrderTaskRunner::OnAllTraded(OrderTask& task, int order_number) {
   AddLine(Format("委托 %i 已全部成交。", order_number));
   Record(task, kInformation, "全部成交");
   // Whoever has cancelled it wants no further part of a large task, nor what was to follow it.
@@ -307,9 +298,9 @@ void OrderTaskRunner::OnAllTraded(Task& task, int order_number) {
   FinishFilled(task);
 }
 
-void OrderTaskRunner::OnCancelled(Task& task, const CVexaOrderField& order) {
+void OrderTaskRunner::OnCancelled(OrderTask& task, const CVexaOrderField& order) {
   const int number = order.order_number;
-  const PlacedOrder& placed = task.orders.back();
+  const TaskOrder& placed = task.orders.back();
   // What does not fill at once at any price is cancelled, unless the order was refused.
   const bool left_by_market =
       placed.at_any_price && order.submit_status != SubmitStatus::kInsertRejected;
@@ -330,7 +321,7 @@ void OrderTaskRunner::OnCancelled(Task& task, const CVexaOrderField& order) {
        "委托被系统撤销，任务失败");
 }
 
-void OrderTaskRunner::OnRestCancelled(Task& task, const CVexaOrderField& order) {
+void OrderTaskRunner::OnRestCancelled(OrderTask& task, const CVexaOrderField& order) {
   const bool again = task.GetReInputOrder(context_.settings) && !task.IsGivenUp();
   const bool by_market = !task.orders.back().cancel_sent;
   const char* event = by_market ? "未能全部成交，剩余部分已被撤销" : "撤单成功";
@@ -340,7 +331,7 @@ void OrderTaskRunner::OnRestCancelled(Task& task, const CVexaOrderField& order) 
   task.filled = AddLots(task.filled, order.traded_volume);
   if (again) {
     PutBack(task, std::max(task.orders.back().lots - order.traded_volume, 0));
-    if (by_market) task.phase = Phase::kAwaitsTimeOut;
+    if (by_market) task.phase = TaskPhase::kAwaitsTimeOut;
     return;
   }
   LeaveStop(task, PendingVolume(order), by_market ? event : "超时撤单");
@@ -348,7 +339,7 @@ void OrderTaskRunner::OnRestCancelled(Task& task, const CVexaOrderField& order) 
 }
 
 bool OrderTaskRunner::HandleTaskCancelFailure(int order_number, const QString& refusal) {
-  Task* task = FollowerOf(order_number);
+  OrderTask* task = FollowerOf(order_number);
   if (!task) {
     // The order's end has crossed the cancel, which is no news.
     const CVexaOrderField* order = book_.FindOrder(order_number);
@@ -371,9 +362,9 @@ void OrderTaskRunner::TellOfUnfilledStops() {
   QStringList resting;
   QStringList queueing;
   for (auto* tasks : {&tasks_, &ended_tasks_}) {
-    for (Task& task : *tasks) {
+    for (OrderTask& task : *tasks) {
       const bool rests = task.price_kind == TaskPriceKind::kFixed && seconds > 0;
-      for (PlacedOrder& order : task.orders) {
+      for (TaskOrder& order : task.orders) {
         const bool queues = order.queues_at_limit;
         const bool is_left = task.stop() && (queues || rests) && order.number != 0 && IsOpen(order);
         if (!is_left || order.is_told_of || !SecondsHavePassed(order.placed_at, seconds)) continue;
@@ -402,26 +393,26 @@ void OrderTaskRunner::CheckOrderTaskTimeouts() {
   fired_.TellWhatLasts();
   if (tasks_.empty()) return;
   const qsizetype lines_before = lines_.size();
-  for (Task& task : tasks_) CheckTimeout(task);
+  for (OrderTask& task : tasks_) CheckTimeout(task);
   RunOrderTasks();
   if (lines_.size() != lines_before) TellOfChange();
 }
 
-void OrderTaskRunner::CheckTimeout(Task& task) {
-  const Retries& retries = task.retries;
+void OrderTaskRunner::CheckTimeout(OrderTask& task) {
+  const TaskRetries& retries = task.retries;
   if (!task.FollowsOrder()) {
     const bool has_failed = retries.pause.has_begun() && IsOverdue(task);
     if (has_failed) Fail(task, retries.failure.line, retries.failure.record);
     return;
   }
-  const PlacedOrder& placed = task.orders.back();
+  const TaskOrder& placed = task.orders.back();
   const bool is_watched = context_.state.link_up && !placed.cancel_sent;
   const CVexaOrderField* order = is_watched ? book_.FindOrder(placed.number) : nullptr;
   if (order) CheckOrderTimeout(task, *order);
 }
 
-void OrderTaskRunner::CheckOrderTimeout(Task& task, const CVexaOrderField& order) {
-  const PlacedOrder& placed = task.orders.back();
+void OrderTaskRunner::CheckOrderTimeout(OrderTask& task, const CVexaOrderField& order) {
+  const TaskOrder& placed = task.orders.back();
   const int seconds = task.GetTimeOut(context_.settings);
   const bool may_be_refused = task.reopens > 0 && !IsTakenByExchange(order);
   const bool is_watched = IsWatched(task);
@@ -453,8 +444,8 @@ void OrderTaskRunner::CheckOrderTimeout(Task& task, const CVexaOrderField& order
   Record(task, kWarning, Format("%i秒内未全部成交，但%s", seconds, obstacle));
 }
 
-void OrderTaskRunner::CancelAtTimeout(Task& task, const CVexaOrderField& order, int seconds) {
-  PlacedOrder& placed = task.orders.back();
+void OrderTaskRunner::CancelAtTimeout(OrderTask& task, const CVexaOrderField& order, int seconds) {
+  TaskOrder& placed = task.orders.back();
   if (!placed.pause_after_cancel.has_begun() && !task.IsGivenUp()) {
     AddLine(Format("%d 秒内未全部成交，撤单。", seconds));
     Record(task, kInformation, Format("%d秒内未全部成交，撤单", seconds));
@@ -467,8 +458,8 @@ void OrderTaskRunner::CancelAtTimeout(Task& task, const CVexaOrderField& order, 
 }
 
 // As in a break. Until then the order stays where it is.
-void OrderTaskRunner::CancelLater(Task& task, const QString& refusal) {
-  PlacedOrder& placed = task.orders.back();
+void OrderTaskRunner::CancelLater(OrderTask& task, const QString& refusal) {
+  TaskOrder& placed = task.orders.back();
   if (!placed.pause_after_cancel.has_begun()) {
     AddLine(Format("警告: 撤单出错，%s，稍后再次撤单。", refusal));
     Record(task, kWarning, "撤单出错，" + refusal);

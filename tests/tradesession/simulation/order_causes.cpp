@@ -157,9 +157,9 @@ void OrderCauses::Explain(const OrderRequest& order, const OrderName& name,
   std::erase_if(waiting_, [](const ExpectedOrder& expected) {
     return TickCount() - expected.pressed_at > kLongestWait;
   });
-  if (const std::optional<SentTask> task = account.tasks().sending()) {
+  if (const OrderTask* task = account.tasks().sending()) {
     ExplainTask(*task, account.book(), may_fire, placed);
-    if (task->script.stop()) orders_of_stops_.push_back(name);
+    if (task->stop()) orders_of_stops_.push_back(name);
   } else if (!expected_.empty() && IsOrderByHand(order, expected_.front())) {
     const PositionKey against{order.instrument_id, SideClosedBy(order.direction), order.hedge};
     EXPECT_FALSE(HasToWait(expected_.front()) && account.book().FindPosition(against))
@@ -179,27 +179,27 @@ void OrderCauses::Explain(const OrderRequest& order, const OrderName& name,
   sent_.emplace_back(name, placed);
 }
 
-void OrderCauses::ExplainTask(const SentTask& sent, const TradeBook& book,
+void OrderCauses::ExplainTask(const OrderTask& sent, const TradeBook& book,
                               const std::function<bool(const OrderScript&)>& may_fire,
                               Placed& placed) {
   const auto [known, is_new] = tasks_.try_emplace(sent.id);
   Task& task = known->second;
   if (is_new) {
     task.first = placed.order;
-    task.lots = sent.script.volume;
-    const FiredStop* stop = sent.script.stop();
-    EXPECT_TRUE(stop ? may_fire(sent.script) : BeginTask(sent, book, task))
+    task.lots = sent.volume;
+    const FiredStop* stop = sent.stop();
+    EXPECT_TRUE(stop ? may_fire(sent) : BeginTask(sent, book, task))
         << "a task of " << task.lots << " lots has no cause";
     if (stop) task.stop = {PositionKey::AffectedBy(placed.order), stop->entry};
   }
-  const FiredCondition* condition = sent.script.condition();
+  const FiredCondition* condition = sent.condition();
   EXPECT_FALSE(condition && deleted_conditions_.contains(condition->number))
       << "a deleted condition orders";
   EXPECT_FALSE(task.is_over) << "the user has ended this task";
   EXPECT_EQ(TermsOf(placed.order), TermsOf(task.first));
   EXPECT_LE(LotsInOrders(sent.id, book) + placed.order.volume, task.lots)
       << "a task sends more than its lots";
-  const int wanted = LotsInOrders(sent.id, book) + sent.script.volume;
+  const int wanted = LotsInOrders(sent.id, book) + sent.volume;
   // Without a time-out, only what did not fit into the last order follows.
   const int given_up = std::max(std::exchange(task.lots_wanted, wanted) - wanted, 0);
   for (const auto& [number, earlier] : placed_) {
@@ -212,29 +212,29 @@ void OrderCauses::ExplainTask(const SentTask& sent, const TradeBook& book,
   task.last_sent = TickCount();
   placed.task = sent.id;
   placed.place_in_task = ++task.order_count;
-  placed.lots_in_hand = sent.script.volume;
-  placed.stop_loss = sent.script.stops.stop_loss;
+  placed.lots_in_hand = sent.volume;
+  placed.stop_loss = sent.stops.stop_loss;
 }
 
-bool OrderCauses::BeginTask(const SentTask& sent, const TradeBook& book, Task& task) {
-  task.of_condition = sent.script.condition() != nullptr;
+bool OrderCauses::BeginTask(const OrderTask& sent, const TradeBook& book, Task& task) {
+  task.of_condition = sent.condition() != nullptr;
   // The other half of a reverse. Something else may order the same.
   const auto closing = tasks_.find(sent.id - 1);
   if (closing != tasks_.end() && closing->second.reopens) {
     OrderRequest opening = closing->second.first;
     opening.offset = OffsetFlag::kOpen;
-    return TermsOf(sent.script) == TermsOf(opening) &&
-           sent.script.volume <= LotsInOrders(sent.id - 1, book) - closing->second.filled +
-                                     closing->second.closed_since;
+    const int closed =
+        LotsInOrders(sent.id - 1, book) - closing->second.filled + closing->second.closed_since;
+    return TermsOf(sent) == TermsOf(opening) && sent.volume <= closed;
   }
-  if (!expected_.empty() && IsTaskOf(sent.script, expected_.front())) {
+  if (!expected_.empty() && IsTaskOf(sent, expected_.front())) {
     task.repeats = expected_.front().repeats;
     task.reopens = expected_.front().reopens;
     expected_.pop_front();
     return true;
   }
   const auto awaited = std::ranges::find_if(
-      awaited_, [&](const ExpectedOrder& later) { return IsTaskOf(sent.script, later); });
+      awaited_, [&](const ExpectedOrder& later) { return IsTaskOf(sent, later); });
   if (awaited == awaited_.end()) return false;
   task.repeats = true;
   awaited_.erase(awaited);

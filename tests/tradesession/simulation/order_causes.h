@@ -153,10 +153,10 @@ class OrderCauses {
     bool may_be_refused = true;
   };
 
-  void ExplainTask(const SentTask& sent, const TradeBook& book,
+  void ExplainTask(const OrderTask& sent, const TradeBook& book,
                    const std::function<bool(const OrderScript&)>& may_fire, Placed& placed);
   // Whether the task has a cause. Those of stops are the caller's.
-  bool BeginTask(const SentTask& sent, const TradeBook& book, Task& task);
+  bool BeginTask(const OrderTask& sent, const TradeBook& book, Task& task);
   // Whether it replaces an order that was cancelled for it.
   bool ExplainReplacement(const TradeBook& book, Placed& placed);
   double StopLossAfterMove(const CVexaOrderField& moved, std::optional<double> price) const;
