@@ -208,7 +208,7 @@ class HastyTrader : private TradeObserver {
   // That and the selected position. They may have changed by themselves.
   QString in_sight_;
   uint32_t changed_at_ = 0;
-  // When something lay over the button that he last pressed.
+  // When he last pressed, if something lay over the button.
   uint32_t covered_at_ = 0;
   // When he last chose a position or a contract.
   uint32_t chosen_at_ = 0;

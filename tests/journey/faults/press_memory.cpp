@@ -97,7 +97,8 @@ PressMemory::Opening PressMemory::OpeningBy(const ShownOrder& order) const {
   if (was_closing && !last.has_opened && is_since(lots.gone_at, kJustMs)) return Opening::kNotYet;
   if (order.held > 0) {
     if (order.locks && !(is_again && order.is_under_way)) return Opening::kAtOnce;
-    return known_.contains({order.entry, order.position()}) ? Opening::kPerhaps : Opening::kNotYet;
+    const bool is_known = known_.contains({order.entry, order.position()});
+    return is_known || (is_again && last.may_be_over) ? Opening::kPerhaps : Opening::kNotYet;
   }
   const bool may_mean_lots = order.deed != ShownOrder::Deed::kOpens || order.locks || is_again;
   if (!may_mean_lots) return Opening::kAtOnce;

@@ -27,6 +27,8 @@ class PressMemory {
     bool was_frozen = false;
     // He was asked to leave the button alone for a moment.
     bool is_told = false;
+    // He has gone on to another button, without an answer.
+    bool may_be_over = false;
   };
   enum class Opening { kAtOnce, kPerhaps, kNotYet };
   // Instead of an order: that the next press opens, or that orders hold the lots.
@@ -40,6 +42,8 @@ class PressMemory {
   // It may have left, and then he has agreed to what it opens.
   void OnUnanswered(const ShownOrder& order) {
     if (order.held > 0) known_.insert({order.entry, order.position()});
+    Press& last = last_[order.entry];
+    last.may_be_over |= last.button != order.button;
   }
   // In that entry he has chosen to open, or whether it opens.
   void OnNewChoice(const QObject& entry, const std::set<PositionKey>& held);
