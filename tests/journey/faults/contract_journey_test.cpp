@@ -4,6 +4,8 @@
 //   VEXA_SEEDS=1-500 build/asan/bin/journey_test --gtest_filter='*RandomJourneyOfContracts*'
 #include <gtest/gtest.h>
 
+#include "calc/calc_center.h"
+#include "calc/options/options_calculator.h"
 #include "chart/chart_view.h"
 #include "journey/faults/dice.h"
 #include "marketdata/block/block_group.h"
@@ -127,6 +129,7 @@ class Pointer {
 
   void Compare() {
     if (!IsOnlyWatched(pointed_at_)) before_look_ = pointed_at_;
+    if (view().type() == ViewType::kOptionBoard) option_ = pointed_at_;
     const CContractInfo* held = manager().GetActivePanel()->GetContract();
     const ContractCode expected = manager().FindContractCode(pointed_at_);
     ASSERT_EQ(held ? held->instrument_id.ToQString() : QString(), expected.ToQString())
@@ -187,14 +190,19 @@ class Pointer {
   void GoBack() {
     const QPointer<TMultiViewChild> before(&view());
     const STKPTR looked_at = pointed_at_;
-    // A chart that is not linked still shows what he has left there.
-    const TMultiViewChild* origin = terminal_.page().led_from();
-    const bool is_alone = origin && IsChart(origin->type()) && !origin->linked();
-    const STKPTR left = is_alone && origin->attr().stock_chosen ? origin->attr().stock : looked_at;
+    // A chart that is not linked comes back with what he has left in its pane.
+    const TMultiViewChild* led_from = terminal_.page().led_from();
+    const TMultiViewChild& origin = led_from ? *led_from : view();
+    const bool is_alone = !origin.linked() && origin.attr().stock_chosen;
+    const STKPTR left = is_alone ? origin.attr().stock : looked_at;
     view().PostToPage(Msg::kGoBack);
     DrainEvents();
     EndLook();
-    if (origin == &view() && looked_at == pointed_at_) pointed_at_ = left;
+    if (IsChart(view().type()) && looked_at == pointed_at_) pointed_at_ = left;
+    // Back on the option board, its underlying was only a look.
+    const auto options = CalcCenter::Get<OptionsCalculator>().GetOptionsOfUnderlying(pointed_at_);
+    const bool is_board = view().type() == ViewType::kOptionBoard;
+    if (is_board && std::ranges::count(options, option_) > 0) pointed_at_ = option_;
     // A list that has covered nothing stays as it is, beside what was chosen elsewhere since.
     if (before == &view() && looked_at == pointed_at_) return;
     const VIEW_ATTR_15& shown = view().attr();
@@ -237,7 +245,7 @@ class Pointer {
     DrainEvents();
     const bool opens_chart = IsChart(view().type()) && &view() != before;
     if (opens_chart && highlighted.IsValid()) pointed_at_ = highlighted;
-    EndLook();
+    if (&view() != before) EndLook();
   }
 
   void OpenPage() {
@@ -339,6 +347,8 @@ class Pointer {
   STKPTR pointed_at_;
   // Before he took a look at what cannot be traded.
   STKPTR before_look_;
+  // While he was last on an option board.
+  STKPTR option_;
   QStringList steps_;
 };
 
