@@ -375,9 +375,9 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
                                    QWidget& place) {
   const int volume = order.ticket.volume;
   const PositionKey against = PositionMetBy(order.ticket);
-  const bool means_another = aim_.TakePress(place, order);
+  const bool means_it = aim_.TakePress(place, order);
   const PressPlan plan = aim_.PlanOf(place, order);
-  if (plan.closes > 0 && means_another) {
+  if (plan.closes > 0 && !means_it) {
     const int held = manager_.lots().Of(against).held;
     return TellHeldBack(place, HeldText(against.direction, held) + "，稍停再按将平仓");
   }

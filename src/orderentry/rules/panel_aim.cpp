@@ -188,15 +188,15 @@ std::optional<PositionKey> PanelAim::StillCloses(const QObject& button) const {
 // Quick presses are still for what the first one has closed, and the next one, unless it asks, for
 // lots that have gone without the user.
 bool PanelAim::TakePress(const QObject& button, const PanelOrder& order) {
-  if (OnlyOpens(order.press)) return false;
+  if (OnlyOpens(order.press)) return true;
   const PositionKey against = PositionMetBy(order.ticket);
   const std::optional<PositionKey> lost = TakeLost();
   const bool means_lost = lost && lots_.session().settings().express_order;
   const std::optional<PositionKey> meant = means_lost ? lost : StillCloses(button);
-  if (!meant || !SameContract(meant->instrument_id, code_)) return false;
-  if (meant->direction != against.direction && !closes_either_) return false;
+  if (!meant || !SameContract(meant->instrument_id, code_)) return true;
+  if (meant->direction != against.direction && !closes_either_) return true;
   NotePress(button, *meant, Deed::kClosed);
-  return *meant != against;
+  return *meant == against;
 }
 
 std::optional<PositionKey> PanelAim::TakeLost() {

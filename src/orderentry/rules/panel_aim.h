@@ -44,7 +44,7 @@ class PanelAim {
   QString OpensNextText(const PanelOrder& order) const;
   // What the button has closed lots of, if it has not been left alone for a second since.
   std::optional<PositionKey> StillCloses(const QObject& button) const;
-  // Answers whether the button has come by itself to another position than the user means.
+  // False if the button has come by itself to another position than the user means.
   bool TakePress(const QObject& button, const PanelOrder& order);
 
  private:
