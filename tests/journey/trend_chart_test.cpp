@@ -22,7 +22,6 @@ namespace {
 using namespace std::chrono_literals;
 using sim_stock::kCopper;
 using sim_stock::kGold;
-using testing::ElementsAre;
 
 class TrendChartJourney : public TrendJourney {
  protected:
@@ -62,9 +61,8 @@ class TrendChartJourney : public TrendJourney {
 
 TEST_F(TrendChartJourney, EnterOnARowShowsTheDaySoFarWhichTradesCarryOnAndEscapeLeaves) {
   auto& table = dynamic_cast<TReport&>(terminal_.active_view());
-  ShowStockOf(
-      PreferredChartOf(StoredStock(kCopper), Blocks().FindBlockOfStock(StoredStock(kCopper))),
-      table);
+  table.ShowStockOf(
+      PreferredChartOf(StoredStock(kCopper), Blocks().FindBlockOfStock(StoredStock(kCopper))));
   Press(Qt::Key_Return);
   ASSERT_TRUE(WaitForLine(kCopper));
   EXPECT_EQ(plot().caption, "分时图");

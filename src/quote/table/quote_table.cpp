@@ -205,7 +205,7 @@ void TReport::LocateStock(STKPTR stock) {
 void TReport::ComeBackTo(STKPTR stock) {
   if (!initialised() || !stock.IsValid()) return;
   const bool stands_on_it = attr_.stock_chosen && stock.SameInstrument(attr_.stock);
-  if (!stands_on_it && Lists(attr_, stock)) LocateStock(stock);
+  if (!stands_on_it && attr_.Lists(stock)) LocateStock(stock);
   attr_.stock_chosen = stock.SameInstrument(attr_.stock);
   grid_->InvalidateRow(grid_->Row());
 }

@@ -146,7 +146,7 @@ bool ViewNavigator::HasInstrument() const {
 VIEW_ATTR_15 ViewNavigator::ForActiveInstrument(ViewType type) const {
   const VIEW_ATTR_15* other = active_view()->attr().other_chart.get();
   VIEW_ATTR_15 attr = other && other->type == type ? *other : DefaultViewAttr(type);
-  TakeAlong(attr, *active_view());
+  active_view()->PassOnTo(attr);
   return attr;
 }
 

@@ -90,13 +90,8 @@ void ViewRouter::EditOptions(TMultiViewChild& view) { settings_.EditViewOptions(
 
 void ViewRouter::ShowInLinkedCharts(const TMultiViewChild& leader) {
   if (!leader.linked()) return;
-  const ViewNotice notice{.code = NoticeCode::kShowStock,
-                          .stock = leader.attr().stock,
-                          .block = leader.attr().current_block,
-                          .source = &leader.attr(),
-                          .by_timer = !leader.attr().stock_chosen};
   page_.ForEachView([&](TMultiViewChild& view) {
-    if (&view != &leader && view.linked() && IsChart(view.type())) view.Notify(notice);
+    if (&view != &leader && view.linked() && IsChart(view.type())) view.ShowStockOf(leader.attr());
   });
 }
 

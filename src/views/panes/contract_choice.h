@@ -1,8 +1,11 @@
-// What the user has chosen, which the order entry holds.
+// The contract that the user has chosen, in a view or in the order entry.
 //
-// An index or a share empties that, and is only a look: once it ends, he has chosen again what he
-// had before it, or before the first of several.
+// An index or a share empties the order entry, and is only a look: once it ends, he has chosen
+// again what he had before it, or before the first of several.
 #pragma once
+
+#include <functional>
+#include <optional>
 
 #include "views/panes/back_history.h"
 #include "views/records/stored_names.h"
@@ -11,7 +14,7 @@ namespace vexa {
 
 class ContractChoice {
  public:
-  // What that holds: no instrument while it is empty, and nothing before the trade login.
+  // What it holds: no instrument while it is empty, and nothing before the trade login.
   using OrderEntry = std::function<std::optional<STKPTR>()>;
   void Follow(OrderEntry order_entry) { order_entry_ = std::move(order_entry); }
   bool HasOrderEntry() const { return order_entry_ && order_entry_(); }

@@ -4,7 +4,6 @@
 #include "calc/options/options_calculator.h"
 #include "marketdata/block/block_group.h"
 #include "views/panes/multi_view_main.h"
-#include "views/panes/view_switching.h"
 #include "views/typing.h"
 
 namespace vexa {
@@ -12,13 +11,12 @@ namespace {
 
 // The user comes back to the instrument that they have moved on to since.
 void CatchUp(VIEW_ATTR_15& earlier, const TMultiViewChild& view) {
-  if (IsLook(view.attr())) return;
   const STKPTR stock = view.ChosenStock();
-  if (IsQuoteList(earlier.type) || earlier.type == ViewType::kRanking) {
-    if (Lists(earlier, stock)) earlier.MoveOnTo(stock);
-  } else if (FollowsStockList(earlier.type) && stock.IsValid() &&
-             !stock.SameInstrument(earlier.stock)) {
-    TakeAlong(earlier, view);
+  earlier.stock_chosen = true;
+  if (!FollowsStockList(earlier.type)) {
+    if (earlier.Lists(stock)) earlier.MoveOnTo(stock);
+  } else if (stock.IsValid() && !stock.SameInstrument(earlier.stock)) {
+    view.PassOnTo(earlier);
   }
 }
 
@@ -69,11 +67,11 @@ void ShowEarlier(TMultiViewChild& view) {
   const bool is_same = earlier.type == view.type() && !FollowsStockList(view.type());
   if (history.records().size() == 1 && is_same) return;
   EndLookAtUnderlying(earlier, view);
-  // By going back to it. After a look, that depends on what the order entry held, but a page in the
-  // background stays as it was.
-  const bool is_background = !IsChart(earlier.type) && !IsQuoteList(earlier.type);
-  earlier.stock_chosen = !IsLook(view.attr()) || (is_background && earlier.stock_chosen);
-  CatchUp(earlier, view);
+  if (!IsLook(view.attr())) {
+    CatchUp(earlier, view);
+  } else if (IsChart(earlier.type)) {
+    earlier.stock_chosen = false;  // The order entry may hold something else.
+  }
   BackHistory rest = history;
   rest.TrimAfterGoingBack();
   view.page().ReplaceView(view, earlier);
@@ -92,40 +90,36 @@ bool Leave(TMultiViewChild& view) {
   BackHistory& history = view.pane().history;
   while (ShowsTheSame(view)) history.TrimEnd(1);
   TMultiViewChild* out = WayOut(view);
-  const bool ends_look = EndsLook(view);
+  // Before it may lie an earlier part of the look.
+  const bool ends_look = view.covered() && !IsLook(history.records().back());
   if (ends_look && out) LeadToStartOfLook(view.page());
   if ((ends_look || IsQuoteList(view.type())) && EndLooks(view.page(), &view)) return true;
-  out ? TurnTo(*out) : ShowEarlier(view);
+  out ? view.page().LeadTo(*out) : ShowEarlier(view);
   return !view.active();
 }
 
 }  // namespace
-
-bool EndsLook(const TMultiViewChild& view) {
-  const VIEW_ATTR_15* covered = view.covered();
-  return covered && covered == &view.pane().history.records().back();
-}
 
 void GoBack(TMultiViewChild& view) {
   TMultiViewMain& page = view.page();
   ChooseUnderLooks(page);
   const bool leaves_chart = IsChart(view.type()) && !view.covered();
   const bool has_left = Leave(view);
-  // As a look ends, another view may take the place of the one that was to be zoomed.
   if (page.zoomed_view()) page.Zoom(*page.active_view(), true);
   EndLookUnlessIn(*page.active_view());
   if (!has_left) return;
   TMultiViewChild& shown = *page.active_view();
   shown.ComeBackTo(page.chosen().Get());
   // A row that was only clicked turns no chart.
-  if (leaves_chart || IsChart(shown.type())) LeadLinkedCharts(shown);
+  if (leaves_chart || IsChart(shown.type())) shown.LeadLinkedCharts();
 }
 
 bool EndLooks(TMultiViewMain& page, const TMultiViewChild* also) {
   bool ended = false;
   for (TMultiViewChild* chart : std::vector(page.views())) {
     if (!chart->covered() || !(chart->linked() || chart == also)) continue;
-    while (!EndsLook(*chart)) chart->pane().history.TrimEnd(1);
+    BackHistory& history = chart->pane().history;
+    while (IsLook(history.records().back())) history.TrimEnd(1);
     ShowEarlier(*chart);
     ended = true;
   }
@@ -138,11 +132,11 @@ void ChooseUnderLooks(TMultiViewMain& page) {
   if (!list || !IsQuoteList(list->type()) || !stock.IsValid() || IsOnlyWatched(stock)) return;
   for (TMultiViewChild* chart : page.views()) {
     VIEW_ATTR_15* covered = chart->linked() ? chart->covered() : nullptr;
-    if (!covered || !FollowsStockList(covered->type) || stock.SameInstrument(covered->stock))
-      continue;
-    covered->stock = stock;
-    covered->current_block = Blocks().FindBlockOfStock(stock);
-    covered->stock_list = {};
+    if (covered && FollowsStockList(covered->type) && !stock.SameInstrument(covered->stock)) {
+      covered->stock = stock;
+      covered->current_block = Blocks().FindBlockOfStock(stock);
+      covered->stock_list = {};
+    }
   }
 }
 
@@ -153,7 +147,7 @@ void EndLookUnlessIn(TMultiViewChild& view) {
   // A list that opens has yet to find it.
   const bool will_choose = !view.initialised() && page.chosen().Get().SameInstrument(attr.stock);
   const bool shows_it =
-      FollowsStockList(attr.type) || attr.stock_chosen || (will_choose && Lists(attr, attr.stock));
+      FollowsStockList(attr.type) || attr.stock_chosen || (will_choose && attr.Lists(attr.stock));
   if (IsOnlyWatched(attr.stock) && shows_it) return;
   page.HandOver(page.chosen().EndLook());
   const STKPTR chosen = page.chosen().Get();

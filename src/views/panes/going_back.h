@@ -11,11 +11,9 @@ class TMultiViewMain;
 // For Msg::kGoBack. A list then stands on what is chosen.
 void GoBack(TMultiViewChild& view);
 
-// Whether going back from there ends a look, rather than leading to an earlier part of it.
-bool EndsLook(const TMultiViewChild& view);
 // Ends the look in all linked charts, and in `also`. False if there was none.
 bool EndLooks(TMultiViewMain& page, const TMultiViewChild* also = nullptr);
-// Where the user leaves a list beside them, the linked charts go back to what he has chosen there.
+// What the user has chosen in a list during a look is what they will go back to.
 void ChooseUnderLooks(TMultiViewMain& page);
 // The user has come to this view. A look that it does not show is over for the order entry.
 void EndLookUnlessIn(TMultiViewChild& view);

@@ -4,6 +4,7 @@
 #include <QLayout>
 
 #include "core/keys/hot_keys.h"
+#include "marketdata/block/block_group.h"
 #include "ui/window/keyboard.h"
 #include "ui/window/menu_item.h"
 #include "views/modal_scope.h"
@@ -43,6 +44,17 @@ constexpr struct {
 uint32_t NextViewNumber() {
   static uint32_t next = 1;
   return std::exchange(next, next + kNumbersPerView);
+}
+
+// None in a list that lacks the instrument.
+StockList PlaceInList(StockList list, STKPTR stock) {
+  if (!list.items) return {};
+  const std::vector<STKPTR>& items = *list.items;
+  const auto is_wanted = [stock](STKPTR item) { return item.SameInstrument(stock); };
+  if (list.current < std::ssize(items) && is_wanted(items[list.current])) return list;
+  const auto place = std::ranges::find_if(items, is_wanted);
+  list.current = static_cast<int>(place - items.begin());
+  return place == items.end() ? StockList() : list;
 }
 
 }  // namespace
@@ -93,6 +105,35 @@ STKPTR TMultiViewChild::CurrentStock() const {
 
 STKPTR TMultiViewChild::ChosenStock() const {
   return attr_.stock_chosen ? attr_.stock : page_.chosen().Traded();
+}
+
+// What a chart shows stays in sight, though a timer has turned to it. It is not traded for that.
+void TMultiViewChild::PassOnTo(VIEW_ATTR_15& next) const {
+  const STKPTR current = CurrentStock();
+  const bool stays = FollowsStockList(type()) && FollowsStockList(next.type);
+  next.MoveOnTo(stays && attr_.stock.IsValid() ? attr_.stock : current);
+  next.stock_chosen = next.stock.SameInstrument(current);
+  next.current_block = next.stock.SameInstrument(attr_.stock)
+                           ? attr_.current_block
+                           : Blocks().FindBlockOfStock(next.stock);
+  next.stock_list = PlaceInList(CurrentStockList(), next.stock);
+}
+
+void TMultiViewChild::LeadLinkedCharts() const {
+  const bool leads = IsQuoteList(type()) || (IsChart(type()) && linked_);
+  if (!leads || !attr_.stock_chosen) return;
+  for (TMultiViewChild* chart : page_.views()) {
+    const bool follows = chart->linked() && IsChart(chart->type());
+    if (follows && !chart->attr().stock.SameInstrument(attr_.stock)) chart->ShowStockOf(attr_);
+  }
+}
+
+void TMultiViewChild::ShowStockOf(const VIEW_ATTR_15& attr) {
+  Notify({.code = NoticeCode::kShowStock,
+          .stock = attr.stock,
+          .block = attr.current_block,
+          .source = &attr,
+          .by_timer = !attr.stock_chosen});
 }
 
 void TMultiViewChild::ChooseTradedStock(const std::function<bool(STKPTR)>& lists) {

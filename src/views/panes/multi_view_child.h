@@ -111,6 +111,9 @@ class TMultiViewChild : public QWidget {
   STKPTR CurrentStock() const;
   // The same, but a row that a list has only come to never counts. There may be none.
   STKPTR ChosenStock() const;
+  // Gives a view that follows in its pane, or is opened from it, that instrument, or what both of
+  // them show, with its block and its place in the list that it was chosen from.
+  void PassOnTo(VIEW_ATTR_15& next) const;
   PaneState& pane() const { return *pane_; }
   // What a look in this view has covered, or null.
   VIEW_ATTR_15* covered() const { return pane_->history.CoveredBy(attr_); }
@@ -121,6 +124,10 @@ class TMultiViewChild : public QWidget {
   // A linked view follows the instruments that are chosen in other views.
   bool linked() const { return linked_; }
   void set_linked(bool linked) { linked_ = linked; }
+  // The linked charts turn to what the user has come to in one of them or in a list.
+  void LeadLinkedCharts() const;
+  // Turns to the record's instrument, its block and its list.
+  void ShowStockOf(const VIEW_ATTR_15& attr);
   bool active() const;
   bool zoomed() const;
   bool initialised() const { return initialised_; }

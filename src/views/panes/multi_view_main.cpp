@@ -97,7 +97,7 @@ class ShippedPanes {
     const bool linked = view ? view->linked() : pane.data.chart.linked != 0;
     const TMultiViewChild* turned = linked && linked_chart_ ? linked_chart_ : view;
     if (!is_there && IsChart(type) && turned && turned->CurrentStock().IsValid()) {
-      TakeAlong(pane.attr, *turned);
+      turned->PassOnTo(pane.attr);
       pane.attr.NoteWhetherChosen();
     }
   }

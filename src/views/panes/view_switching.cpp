@@ -3,8 +3,6 @@
 #include <QCoreApplication>
 #include <QKeyEvent>
 
-#include "calc/calc_center.h"
-#include "calc/options/options_calculator.h"
 #include "core/settings/frame_options.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
@@ -46,28 +44,7 @@ void ShowWebPage(TMultiViewChild& view) {
   view.page().ReplaceView(view, attr, address ? NewsMode::kWebPage : NewsMode::kDefaultNews);
 }
 
-// None in a list that lacks the instrument.
-StockList PlaceInList(StockList list, STKPTR stock) {
-  if (!list.items) return {};
-  const std::vector<STKPTR>& items = *list.items;
-  const auto is_wanted = [stock](STKPTR item) { return item.SameInstrument(stock); };
-  if (list.current < std::ssize(items) && is_wanted(items[list.current])) return list;
-  const auto place = std::ranges::find_if(items, is_wanted);
-  list.current = static_cast<int>(place - items.begin());
-  return place == items.end() ? StockList() : list;
-}
-
 }  // namespace
-
-bool Lists(const VIEW_ATTR_15& list, STKPTR stock) {
-  if (list.type == ViewType::kOptionBoard) {
-    return CalcCenter::Get<OptionsCalculator>().IsOption(stock);
-  }
-  return std::ranges::any_of(list.blocks, [stock](BlockId id) {
-    const BLOCK* block = Blocks().FindBlockById(id);
-    return block && block->Contains(stock);
-  });
-}
 
 void EnsureTickMode(TMultiViewChild& view, bool on) {
   if (view.type() == ViewType::kTrend && view.attr().InTickMode() != on) view.SetTickMode(on);
@@ -96,34 +73,13 @@ StockList StockListOf(std::span<const BLKSTKPTR> items, int current) {
   return {std::move(stocks), current};
 }
 
-void ShowStockOf(const VIEW_ATTR_15& attr, TMultiViewChild& view) {
-  view.Notify({.code = NoticeCode::kShowStock,
-               .stock = attr.stock,
-               .block = attr.current_block,
-               .source = &attr,
-               .by_timer = !attr.stock_chosen});
-}
-
-// What a chart shows stays in sight, though a timer has turned to it. It is not traded for that.
-void TakeAlong(VIEW_ATTR_15& attr, const TMultiViewChild& view) {
-  const STKPTR current = view.CurrentStock();
-  const STKPTR shown = view.attr().stock;
-  const bool stays = FollowsStockList(view.type()) && FollowsStockList(attr.type);
-  attr.MoveOnTo(stays && shown.IsValid() ? shown : current);
-  attr.stock_chosen = attr.stock.SameInstrument(current);
-  attr.current_block = attr.stock.SameInstrument(view.attr().stock)
-                           ? view.attr().current_block
-                           : Blocks().FindBlockOfStock(attr.stock);
-  attr.stock_list = PlaceInList(view.CurrentStockList(), attr.stock);
-}
-
 VIEW_ATTR_15 NextAttr(const TMultiViewChild& view, ViewType type) {
   const VIEW_ATTR_15* other = view.attr().other_chart.get();
   VIEW_ATTR_15 attr = other && other->type == type ? *other : LastOfType(view.pane().history, type);
   if (view.type() == ViewType::kEmpty) {
     attr.stock_chosen = false;  // What a new pane begins with is nobody's choice.
   } else {
-    TakeAlong(attr, view);
+    view.PassOnTo(attr);
   }
   if (type == ViewType::kTrend) attr.flags &= ~kRecalledTrendFlag;
   return attr;
@@ -138,22 +94,11 @@ void ChangeContent(TMultiViewChild& view, Msg command) {
   if (FollowsStockList(content->type) && !GetNameRecord(attr.stock)) return;
 
   TMultiViewChild& shown = is_shown ? view : view.page().ReplaceView(view, attr);
-  if (IsChart(shown.type())) LeadLinkedCharts(shown);
+  if (IsChart(shown.type())) shown.LeadLinkedCharts();
   EnsureTickMode(shown, command == Msg::kShowTickChart);
   // A code that is typed next is for a new pane, unless its page would keep the keys.
   const bool is_filled = view.type() == ViewType::kEmpty && shown.type() != ViewType::kNews;
   if (is_filled) shown.page().ActivateView(shown);
-}
-
-void LeadLinkedCharts(const TMultiViewChild& leader) {
-  const bool leads = IsQuoteList(leader.type()) || (IsChart(leader.type()) && leader.linked());
-  if (!leads || !leader.attr().stock_chosen) return;
-  for (TMultiViewChild* chart : leader.page().views()) {
-    const bool follows = chart->linked() && IsChart(chart->type());
-    if (follows && !chart->attr().stock.SameInstrument(leader.attr().stock)) {
-      ShowStockOf(leader.attr(), *chart);
-    }
-  }
 }
 
 bool ShowStockInLinkedViews(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
@@ -164,7 +109,7 @@ bool ShowStockInLinkedViews(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
   bool last_is_chart = false;
   for (TMultiViewChild* view : page.views()) {
     if (!serves(*view)) continue;
-    ShowStockOf(attr, *view);
+    view->ShowStockOf(attr);
     if (std::exchange(zoom_first, false)) view->PostToPage(Msg::kZoomPane);
     last_is_chart = IsChart(view->type());
   }
@@ -194,7 +139,7 @@ TMultiViewChild& ShowInLinkedView(TMultiViewMain& page, const VIEW_ATTR_15& attr
     LeaveTicksUnlessPreferred(made);
     return made;
   }
-  ShowStockOf(attr, *view);
+  view->ShowStockOf(attr);
   TurnTo(*view);
   FollowTickPreference(*view);
   return *view;
@@ -207,7 +152,8 @@ void ShowInViewOfItsType(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
   ShowStockInLinkedViews(page, attr);
   const TMultiViewChild& shown = ShowInLinkedView(page, attr);
   // What has only followed to a look, and given way to it, is nothing to go back to.
-  if (!was_looking && shown.covered() && !EndsLook(shown)) shown.pane().history.TrimEnd(1);
+  BackHistory& history = shown.pane().history;
+  if (!was_looking && shown.covered() && IsLook(history.records().back())) history.TrimEnd(1);
 }
 
 void ShowFoundStock(TMultiViewMain& page, STKPTR stock) {

@@ -8,9 +8,6 @@
 
 namespace vexa {
 
-// Whether a tab of the list has that instrument.
-bool Lists(const VIEW_ATTR_15& list, STKPTR stock);
-
 // These leave any but a trend view alone. The second goes by 闪电图优先.
 void EnsureTickMode(TMultiViewChild& view, bool on);
 void FollowTickPreference(TMultiViewChild& view);
@@ -20,13 +17,6 @@ void LeaveTicksUnlessPreferred(TMultiViewChild& view);
 // The chart that an instrument opens as, by 走势图优先.
 VIEW_ATTR_15 PreferredChartOf(STKPTR stock, BlockId block, StockList list = {});
 StockList StockListOf(std::span<const BLKSTKPTR> items, int current);
-// Has the view turn to the record's instrument, its block and its list.
-void ShowStockOf(const VIEW_ATTR_15& attr, TMultiViewChild& view);
-
-// What a view that follows this one in its pane, or is opened from it, takes over: the instrument
-// that the user has come to, or that both of them show, its block, and its place in the list that
-// it was chosen from.
-void TakeAlong(VIEW_ATTR_15& attr, const TMultiViewChild& view);
 
 // For a view of that type in its place. K-lines, and the minutes that they have followed, are as
 // the user left them, and any other view looks as the pane's last one of its kind did.
@@ -35,9 +25,6 @@ VIEW_ATTR_15 NextAttr(const TMultiViewChild& view, ViewType type);
 // For Msg::kShowQuoteTable and its like. The new view takes over the instrument and the block, and
 // looks as the pane's last view of that kind did.
 void ChangeContent(TMultiViewChild& view, Msg command);
-
-// To what the user has come to in one of them or in a list.
-void LeadLinkedCharts(const TMultiViewChild& leader);
 
 // True when the last of the linked views is a chart. If another view is zoomed, the first of them
 // will be.

@@ -2,6 +2,8 @@
 
 #include <tuple>
 
+#include "calc/calc_center.h"
+#include "calc/options/options_calculator.h"
 #include "core/settings/configure_mgr.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/column_id.h"
@@ -80,6 +82,14 @@ void VIEW_ATTR_15::LoadPropertyFlags() { property_flags = UserPropertyFlags(); }
 
 void VIEW_ATTR_15::SavePropertyFlags() const {
   std::ignore = view_setting::kProperties.Set(property_flags);
+}
+
+bool VIEW_ATTR_15::Lists(STKPTR wanted) const {
+  if (type == ViewType::kOptionBoard) return CalcCenter::Get<OptionsCalculator>().IsOption(wanted);
+  return std::ranges::any_of(blocks, [wanted](BlockId id) {
+    const BLOCK* block = Blocks().FindBlockById(id);
+    return block && block->Contains(wanted);
+  });
 }
 
 void VIEW_ATTR_15::MoveOnTo(STKPTR next) {

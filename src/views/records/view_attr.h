@@ -85,6 +85,8 @@ struct VIEW_ATTR_15 : UnfiledAttr {
   void LoadPropertyFlags();
   void SavePropertyFlags() const;
 
+  // Whether a tab of this list has it.
+  bool Lists(STKPTR wanted) const;
   // A table then scrolls to it.
   void MoveOnTo(STKPTR next);
   // In the flags, for a page file.
