@@ -195,6 +195,7 @@ TEST_F(OrderTasks, AReverseThatDoesNotAwaitItsRestAlsoOpensWhatWasClosedInAnothe
 TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
   const PositionKey rebar{GbkView("rb2605")};
   const auto act = [&](QuickAction action) {
+    if (!OnlyCloses(action) && tasks().QuickOrderIn("rb2605")) return;
     std::ignore = tasks().StartByHand(
         TasksForPositions(rig_.book(), {&rebar, 1}, action, rig_.session().settings()).scripts);
     rig_.Settle();
@@ -279,6 +280,7 @@ TEST_F(OrderTasks, AQuickActionIsFinishedUnlessTheUserCloses) {
   using enum QuickAction;
   const PositionKey rebar{GbkView("rb2605")};
   const auto act = [&](QuickAction action) {
+    if (!OnlyCloses(action) && tasks().QuickOrderIn("rb2605")) return;
     std::ignore = tasks().StartByHand(
         TasksForPositions(rig_.book(), {&rebar, 1}, action, rig_.session().settings()).scripts);
     rig_.Settle();
@@ -334,9 +336,7 @@ TEST_F(OrderTasks, AQuickActionIsFinishedUnlessTheUserCloses) {
   }
 }
 
-TEST_F(OrderTasks, AQuickActionThatRestsInABreakGivesWayOnceTheUserHasGivenItUp) {
-  OrderScript lock = Closing();
-  lock.offset = OffsetFlag::kOpen;
+TEST_F(OrderTasks, AQuickActionThatRestsInABreakWorksUntilItsOrderIsOverThoughTheUserHasGivenItUp) {
   for (const bool aborts : {true, false}) {
     SCOPED_TRACE(aborts);
     rig_.broker().requests().clear();
@@ -345,7 +345,6 @@ TEST_F(OrderTasks, AQuickActionThatRestsInABreakGivesWayOnceTheUserHasGivenItUp)
     rig_.PassSeconds(100);
     EXPECT_EQ(tasks().QuickOrderIn("rb2605"), number);
     EXPECT_EQ(tasks().QuickOrderIn("m2605"), std::nullopt);
-    EXPECT_FALSE(tasks().StartByHand({&lock, 1}));
     if (aborts) {
       tasks().Dismiss();
     } else {
@@ -353,12 +352,15 @@ TEST_F(OrderTasks, AQuickActionThatRestsInABreakGivesWayOnceTheUserHasGivenItUp)
     }
     rig_.Settle();
     EXPECT_TRUE(IsOrderWorking(*rig_.book().FindOrder(number))) << "the exchange keeps it";
-    EXPECT_EQ(tasks().QuickOrderIn("rb2605"), std::nullopt);
+    EXPECT_EQ(tasks().QuickOrderIn("rb2605"), number);
     rig_.broker().SetPhase("rb2605", std::nullopt);
-    Start({lock});
-    for (const int one : {number, number + 1}) desk().Fill(one);
-    rig_.PassSeconds(9);
-    EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5)) << "the reverse has ended";
+    desk().Fill(number);
+    rig_.Settle();
+    EXPECT_EQ(tasks().QuickOrderIn("rb2605"), number) << "it has only just filled";
+    rig_.PassSeconds(1);
+    EXPECT_EQ(tasks().QuickOrderIn("rb2605"), std::nullopt);
+    rig_.PassSeconds(8);
+    EXPECT_THAT(rig_.Inserts(), VolumesAre(5)) << "the reverse has ended";
     desk().SetMatching(true);
     rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
     desk().SetMatching(false);

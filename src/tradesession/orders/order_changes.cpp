@@ -185,6 +185,7 @@ bool OrderService::MoveOrders(const OrderFilter& filter, double price, const Ord
 }
 
 void OrderService::OnOrderEnded(const CVexaOrderField& order) {
+  PauseAfter(order.order_number);
   const auto found = changes_.extract(order.order_number);
   if (!found || order.status != OrderStatus::kCancelled) return;
   const Change& change = found.mapped();
@@ -198,7 +199,8 @@ void OrderService::OnOrderEnded(const CVexaOrderField& order) {
                            order.hedge,
                            price,
                            volume,
-                           StopsOfReplacement(order, change)};
+                           StopsOfReplacement(order, change),
+                           quick_.contains(order.order_number)};
   on_their_way_.insert_or_assign(order.order_number, OnItsWay{order, ticket});
   SendWhatWaits();
 }

@@ -1,6 +1,8 @@
 // Sending, and what is said of a refusal.
 #include "tradesession/orders/order_service.h"
 
+#include <ranges>
+
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "platform/os/last_press.h"
@@ -108,26 +110,30 @@ bool OrderService::SendOrder(const OrderTicket& ticket) {
   return true;
 }
 
-void OrderService::OnPlacedByHand(int order_number) { by_hand_[order_number] = TickCount(); }
-
 bool OrderService::IsJustSent(int order_number) const {
   constexpr uint32_t kTimeToFill = 3000;
   const auto sent = by_hand_.find(order_number);
   return sent != by_hand_.end() && TickCount() - sent->second < kTimeToFill;
 }
 
-std::optional<int> OrderService::UnfilledLock(const PositionKey& position) const {
-  const auto [code, side, hedge] = position;
-  for (const int number : book_.WorkingOrders({code, OpeningDirection(side), hedge})) {
-    const bool is_quick = by_hand_.contains(number) && !pressed_at_.contains(number) &&
-                          !replacements_.contains(number);
-    if (is_quick && !IsClosing(book_.FindOrder(number)->offset)) return number;
+std::optional<int> OrderService::QuickOrderIn(GbkView code) const {
+  constexpr uint32_t kPause = 1000;
+  for (const auto& [number, quick] : quick_ | std::views::reverse) {
+    if (quick.instrument_id != code) continue;
+    const CVexaOrderField* order = book_.FindOrder(number);
+    const bool may_fill = order ? IsOrderWorking(*order) : IsJustSent(number);
+    const bool has_filled = order && order->traded_volume > 0;
+    if (may_fill || (has_filled && TickCount() - quick.pause_since < kPause)) return number;
   }
-  for (const auto& [number, sent_at] : by_hand_) {
-    if (IsJustSent(number) && !book_.FindOrder(number)) return 0;
-  }
-  const auto may_lock = [&](const Unanswered& one) { return one.position == position; };
-  return std::ranges::any_of(unanswered_, may_lock) ? std::optional(0) : std::nullopt;
+  const auto is_quick = [code](const Unanswered& order) {
+    return order.ticket.is_quick && order.ticket.instrument_id == code;
+  };
+  return std::ranges::any_of(unanswered_, is_quick) ? std::optional(0) : std::nullopt;
+}
+
+void OrderService::PauseAfter(int order_number) {
+  const auto quick = quick_.find(order_number);
+  if (quick != quick_.end()) quick->second.pause_since = TickCount();
 }
 
 // Behind the best order on its own side it only rests.
@@ -185,7 +191,7 @@ OrderName OrderService::InsertUnwaited(const CContractInfo& contract, const Orde
     const OrderStops stops = StopsOfOpening(ticket);
     if (stops.IsSet()) order_stops_.KeepSent(context_.gateway.TradeNameAhead(0), stops);
     if (const auto name = context_.gateway.TradeSendOrder(RequestOf(contract, ticket))) {
-      unanswered_.push_back({*name, PositionKey::AffectedBy(ticket), stops, std::move(told)});
+      unanswered_.push_back({*name, ticket, std::move(told)});
       NoteIfClose(ticket, *name);
       return *name;
     }
@@ -210,7 +216,11 @@ void OrderService::OnOrderOutcome(const OrderOutcome& outcome) {
   }
   const Unanswered order = std::move(*found);
   unanswered_.erase(found);
-  order.told(Conclude(outcome, order.stops));
+  if (outcome.ok() && order.ticket.is_quick) {
+    by_hand_[outcome.order_number] = TickCount();
+    quick_[outcome.order_number] = {order.ticket.instrument_id, TickCount()};
+  }
+  order.told(Conclude(outcome, StopsOfOpening(order.ticket)));
 }
 
 void OrderService::OnOrdersListed() {
@@ -232,7 +242,7 @@ void OrderService::EndLostOrders() {
       unanswered_, [](const Unanswered& order) { return !order.lost; });
   const std::vector<Unanswered> lost(first_lost.begin(), first_lost.end());
   unanswered_.erase(first_lost.begin(), first_lost.end());
-  for (const Unanswered& order : lost) order.told(Conclude(*order.lost, order.stops));
+  for (const Unanswered& order : lost) order.told(Conclude(*order.lost, {}));
 }
 
 OrderOutcome OrderService::Conclude(OrderOutcome outcome, const OrderStops& stops) {

@@ -70,8 +70,11 @@ class OrderService {
   bool IsJustSent(int order_number) const;
   // Whether it is the closing one of a 反手.
   bool Turns(int order_number) const { return turning_.contains(order_number); }
-  // A quick action's order that may open lots there yet, or 0 while one that may is unanswered.
-  std::optional<int> UnfilledLock(const PositionKey& position) const;
+  // A quick action's order that may still fill there, or has within a second; 0 if it is
+  // unanswered.
+  std::optional<int> QuickOrderIn(GbkView code) const;
+  // That second begins anew: the order is over, or the user goes on pressing for more.
+  void PauseAfter(int order_number);
   // Whether an order of that contract has no answer or, by hand, no report. It may wait to be sent.
   bool AwaitsAnswer(GbkView code) const;
 
@@ -126,8 +129,6 @@ class OrderService {
   OrderName InsertUnwaited(const CContractInfo& contract, const OrderTicket& ticket,
                            std::function<void(const OrderOutcome&)> told);
   void OnOrderOutcome(const OrderOutcome& outcome);
-  // It has its number.
-  void OnPlacedByHand(int order_number);
   void OnPlacedToTurn(int order_number) { turning_.insert(order_number); }
   TradeResult CancelOneOrder(const CVexaOrderField& order, GbkView remark);
   // The broker has told of it, perhaps for the first time.
@@ -192,10 +193,13 @@ class OrderService {
     PositionKey position;
     uint32_t numbered_at = 0;
   };
+  struct QuickOrder {
+    ContractCode instrument_id;
+    uint32_t pause_since = 0;
+  };
   struct Unanswered {
     OrderName name;
-    PositionKey position;
-    OrderStops stops;
+    OrderTicket ticket;
     std::function<void(const OrderOutcome&)> told;
     // Once no answer can come any more.
     std::optional<OrderOutcome> lost = {};
@@ -263,6 +267,8 @@ class OrderService {
   // Since when they have their numbers.
   std::map<int, uint32_t> by_hand_;
   std::set<int> turning_;
+  // By number.
+  std::map<int, QuickOrder> quick_;
   // When the user has last sent, changed or cancelled the order of that number.
   std::map<int, uint32_t> pressed_at_;
   // When he has last sent or cancelled a condition.

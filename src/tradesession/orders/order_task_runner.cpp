@@ -165,18 +165,13 @@ void OrderTaskRunner::EndUnfinishedTasks(bool is_exit) {
 std::optional<int> OrderTaskRunner::QuickOrderIn(GbkView code) const {
   for (const OrderTask& task : tasks_) {
     if (!task.IsQuick() || task.IsGivenUp() || task.instrument_id != code) continue;
-    const int number = task.FollowsOrder() ? task.orders.back().number : 0;
-    if (!orders_.IsCancelledByHand(number)) return number;
+    return task.FollowsOrder() ? task.orders.back().number : 0;
   }
-  return std::nullopt;
+  return orders_.QuickOrderIn(code);
 }
 
 bool OrderTaskRunner::StartByHand(std::span<const OrderScript> scripts) {
-  const bool has_to_wait = std::ranges::any_of(scripts, [this](const OrderScript& script) {
-    const bool opens = !IsClosing(script.offset) || script.reopens > 0;
-    return opens && QuickOrderIn(script.instrument_id);
-  });
-  if (!context_.state.TakesOrdersByHand() || has_to_wait) return false;
+  if (!context_.state.TakesOrdersByHand()) return false;
   TakeLotsFor(scripts);
   for (const OrderScript& script : scripts) {
     if (IsClosing(script.offset)) orders_.EndOpenings(script.instrument_id);
@@ -380,10 +375,10 @@ void OrderTaskRunner::Send(OrderTask& task, const CContractInfo& contract, Order
                 CodeOf(task.offset), CodeOf(task.hedge), price.value, lots,
                 int{CodeOf(task.price_kind)}, task.price));
   sending_ = &task;
+  const OrderTicket ticket{task.instrument_id, task.direction, task.offset, task.hedge, price, lots,
+                           task.stops,         task.IsQuick()};
   const OrderName name = orders_.InsertUnwaited(
-      contract,
-      {task.instrument_id, task.direction, task.offset, task.hedge, price, lots, task.stops},
-      [this, id = task.id, what = task.description](auto& outcome) {
+      contract, ticket, [this, id = task.id, what = task.description](auto& outcome) {
         Runs(id) ? OnOutcome(id, outcome) : TellOfGivenUp(what, outcome);
       });
   sending_ = nullptr;
@@ -436,7 +431,6 @@ void OrderTaskRunner::OnPlaced(OrderTask& task, int order_number) {
   order.number = order_number;
   order.state = TaskOrder::State::kAccepted;
   order.placed_at = TickCount();
-  if (task.IsQuick()) orders_.OnPlacedByHand(order_number);
   if (task.reopens > 0) orders_.OnPlacedToTurn(order_number);
   if (IsWatched(task)) return AddLine(Format("下单完毕，委托号-%i。", order_number));
   // What is opened behind a close waits until the exchange has taken that.

@@ -54,10 +54,10 @@ class OrderTaskRunner {
   // been refused, or is to be placed again at its time-out.
   bool MayConditionOrderAgain(int number) const;
 
-  // The order that a quick action waits for in that contract, or 0. Nothing once it is done or the
-  // user has given it up. Until then no other one opens lots there.
+  // While a quick action works in that contract, and until a second after its last fill: its order,
+  // or 0 if it waits for none. Until then no other one opens lots there.
   std::optional<int> QuickOrderIn(GbkView code) const;
-  // False, with nothing queued, when that is so, or when the session takes no orders by hand.
+  // False, with nothing queued, when the session takes no orders by hand.
   bool StartByHand(std::span<const OrderScript> scripts);
   // Back to kIdle. Tasks that still run are given up; their orders stay with the broker.
   void Dismiss();

@@ -19,6 +19,8 @@ struct OrderTicket {
   int volume = 0;
   // For the lots that it opens.
   OrderStops stops = {};
+  // It is of a quick action, or in the place of such an order.
+  bool is_quick = false;
   // The user has only chosen to buy or to sell, and not to close.
   bool is_auto = false;
 };

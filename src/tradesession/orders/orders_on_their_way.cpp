@@ -21,7 +21,7 @@ CVexaOrderField OrderService::OnItsWay::AsOrder() const {
 // A report may never come of one that the exchange has refused.
 bool OrderService::AwaitsAnswer(GbkView code) const {
   const auto has_no_answer = [code](const Unanswered& order) {
-    return SameContract(order.position.instrument_id, code);
+    return SameContract(order.ticket.instrument_id, code);
   };
   const auto waits = [code](const auto& entry) {
     const OnItsWay& one = entry.second;
@@ -70,7 +70,7 @@ void OrderService::OnOutcomeByHand(int id, const OrderOutcome& outcome) {
   OnItsWay& one = on_their_way_.find(id)->second;
   if (outcome.ok()) {
     one.order_number = outcome.order_number;
-    OnPlacedByHand(outcome.order_number);
+    by_hand_[outcome.order_number] = TickCount();
     if (IsClosing(one.ticket.offset)) {
       numbered_closes_[outcome.order_number] = {PositionKey::AffectedBy(one.ticket), TickCount()};
     }

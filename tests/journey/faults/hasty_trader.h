@@ -221,6 +221,10 @@ class HastyTrader : private TradeObserver {
   bool has_typed_lots_ = false;
   // 平仓, while that is chosen.
   const QAbstractButton* at_closing_ = nullptr;
+  // When a quick button has last ordered there, or he was told to wait behind that.
+  std::map<QString, uint32_t> worked_at_;
+  // The same of any order, where he cannot know what has come of it.
+  uint32_t may_have_worked_at_ = 0;
   // By a note, since the last check.
   QString told_;
   int boxes_ = 0;

@@ -240,6 +240,9 @@ void HastyTrader::CheckPress(const std::vector<ShownOrder>& shown,
     fault = order.FaultOf(sent);
     if (!fault && sent.empty() && order.arrives && told.isEmpty()) fault = "nothing without a word";
     if (fault) continue;
+    if (order.button == &Positions() && (!sent.empty() || told.contains("刚成交"))) {
+      (exchange_refuses_ ? may_have_worked_at_ : worked_at_[order.contract]) = TickCount();
+    }
     const PressMemory::Told meaning = MeaningOf(told);
     if (!sent.empty() || meaning != PressMemory::Told::kNothing) {
       MemoryOf(order).OnPressed(order, sent, meaning);
@@ -269,6 +272,7 @@ void HastyTrader::CheckOffset() {
 // They leave together, each for a press of its own. One that turns a position sends two.
 void HastyTrader::CheckLateOrders(std::span<const OrderRequest> sent) {
   const std::vector<ShownOrder> shown = unanswered_;
+  if (!shown.empty()) may_have_worked_at_ = TickCount();
   for (const OrderRequest& order : sent) {
     const auto press = std::ranges::find_if(unanswered_, [&](ShownOrder& pressed) {
       pressed.MayDoLess();

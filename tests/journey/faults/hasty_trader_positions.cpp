@@ -124,18 +124,18 @@ void HastyTrader::MeetPosition(ShownOrder& order) {
   const bool is_only_one = Positions().rows().rowCount() == 1;
   const bool may_mean_lots = !contract_.isEmpty() && traded_ == contract_;
   const bool is_elsewhere = may_mean_lots && order.contract != contract_;
-  // After a close, the button opens nothing until it has been left alone.
-  const bool turns_again =
-      order.deed == ShownOrder::Deed::kReverses && last.has_closed && last.has_opened;
   const bool has_lost_row = row_ && row_->instrument_id == order.position().instrument_id &&
                             *row_ != order.position() &&
                             !AccountOf(terminal_).book().FindPosition(*row_);
   // He first hears what the next press is for.
-  const bool is_told_first = (is_soon && (!is_known || last.is_told || turns_again)) ||
+  const bool is_told_first = (is_soon && (!is_known || last.is_told)) ||
                              ((has_lost_row || (is_only_one && is_elsewhere)) && !is_known);
-  if (is_told_first) order.closes = order.opens = {};
-  // The answer to an order, which may lock the same lots, may be on its way.
-  const bool may_wait = order.deed == ShownOrder::Deed::kLocks && broker_is_slow_;
+  // Whatever else he has pressed there, nothing is turned or locked until he has waited.
+  const auto is_recent = [](uint32_t time) { return TickCount() - time < kLeftAloneMs; };
+  const bool only_closes = order.deed == ShownOrder::Deed::kCloses;
+  const bool waits = !only_closes && is_recent(worked_at_[order.contract]);
+  if (is_told_first || waits) order.closes = order.opens = {};
+  const bool may_wait = !only_closes && (broker_is_slow_ || is_recent(may_have_worked_at_));
   const bool is_seen = order.contract == contract_ || in_sight_.endsWith("in sight");
   // The page of the tasks may have come over the list.
   const bool is_there = Positions().isVisible();

@@ -141,10 +141,11 @@ void FaultyDay::ReverseOrLock() {
                          .price_kind = at_market ? AnyPriceKind(direction) : TaskPriceKind::kQueue,
                          .reopens = only_opens ? 0 : closable};
   const GbkView code = position->instrument_id;
-  if (trader().causes.HasQuickAction(code, account().tasks())) {
-    EXPECT_FALSE(account().tasks().StartByHand({&task, 1})) << "another one still runs";
-    return;
-  }
+  // So does an order that no task follows, and a fill of the last second.
+  const bool is_held_back = account().tasks().QuickOrderIn(code).has_value();
+  EXPECT_TRUE(is_held_back || !trader().causes.HasQuickAction(code, account().tasks()))
+      << "another one still runs";
+  if (is_held_back) return;
   if (!only_opens) {
     trader().causes.EndOpenings(
         [&](GbkView other, TradeDirection) { return SameContract(other, code); });

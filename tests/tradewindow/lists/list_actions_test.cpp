@@ -69,6 +69,24 @@ class ListUse : public testing::Test, protected ListRig {
     const auto* note = window().window()->findChild<EToolTip*>("PressNote");
     return note ? note->lines().join(u' ') : QString();
   }
+  // In a month that trades little, until the quick actions are done. None takes so long that the
+  // page of the tasks comes.
+  void TradeBitByBit(const std::function<void()>& meanwhile = [] {}) {
+    Set(&TradeSettings::time_out, 1);
+    Settle();
+    while (true) {
+      const int number = broker().next_order_number() - 1;
+      broker().desk().Fill(number, 3);
+      broker().desk().Cancel(number, "市价单未成交部分已撤销");
+      Settle();
+      if (account().tasks().task_count() == 0) return;
+      meanwhile();
+      PassSeconds(1);
+    }
+  }
+  void ClickSide(const char* side) {
+    ClickCell(positions(), ListedRows(positions(), {"方向"}).indexOf(side));
+  }
   bool AsksWhich() { return Note().startsWith("请先选中需要"); }
   TXPEdit& PriceEdit() { return Find<TXPEdit>(window(), "XPEditPrice"); }
   ConditionKey AddCondition(double trigger) {
@@ -784,6 +802,18 @@ TEST_F(ListUse, ALockWaitsForAnOrderThatMayLockTheSameLots) {
   EXPECT_THAT(lock(), IsEmpty());
   EXPECT_EQ(Note(), "未执行：上次快捷操作的委托（rb2605 卖开2手，3199）还未成交，可撤单。")
       << "no task waits for it";
+
+  const int resting = broker().next_order_number() - 1;
+  broker().faults().Add<gateway::CancelOrder>({BrokerMishap::kRefuse});
+  std::ignore = account().orders().CancelOrders({&resting, 1});
+  Sent();
+  EXPECT_THAT(lock(), IsEmpty()) << "its cancel was refused";
+  EXPECT_EQ(account().orders().ModifyOrder(resting, 3250), OrderError::kNone);
+  EXPECT_THAT(Sent(), ElementsAre("cancel", "sell open 2 at 3250"));
+  EXPECT_THAT(lock(), IsEmpty()) << "it has another price";
+  std::ignore = account().orders().CancelAllOrders();
+  Sent();
+  EXPECT_THAT(lock(), ElementsAre("sell open 2 at 3199"));
 }
 
 TEST_F(ListUse, AnOrderThatLocksNothingHoldsNoLockBack) {
@@ -855,6 +885,52 @@ TEST_F(ListUse, APositionIsTurnedOnceUntilASecondAfterThatIsDone) {
   EXPECT_THAT(Sent(), IsEmpty()) << "it has only just been done";
 }
 
+TEST_F(ListUse, WhateverIsPressedTurnsOrLocksNothingUntilASecondAfterTheLastFillThere) {
+  const auto press = [this](const char* name) {
+    return [this, name](int gap) { ClickAfter(gap, Find<QWidget>(window(), name)); };
+  };
+  const auto pick = [this](int gap) {
+    clock().Advance(std::chrono::milliseconds(gap));
+    ModalScript script;
+    script.OnMenu({"快捷反手"});
+    RightClickRow(positions(), 0);
+  };
+  const struct {
+    const char* first;
+    std::function<void(int gap)> then;
+    bool clicks_row = false;
+  } cases[] = {{"XPButton23", press("XPButton23")},
+               {"XPButton23", press("XPButton23"), true},
+               {"XPButton23", pick},
+               {"XPButton23", press("XPButton24")},
+               {"XPButton22", press("XPButton23")},
+               {"XPButton22", press("XPButton24"), true}};
+  for (size_t i = 0; const auto& [first, then, clicks_row] : cases) {
+    SCOPED_TRACE(i++);
+    broker().desk().SetMatching(true);
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5 - Held("rb2605"));
+    Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 3);
+    ClickSide("买　");
+    broker().desk().SetMatching(false);
+    ClickAfter(1500, Find<QWidget>(window(), first));
+    TradeBitByBit([&] { then(300); });
+    Sent();
+    for (const int gap : {400, 500, 600}) {
+      if (clicks_row) ClickSide("　卖");
+      then(gap);
+      EXPECT_THAT(Sent(), IsEmpty()) << gap;
+    }
+    EXPECT_EQ(Note(), "未执行：rb2605 刚成交，请稍后再按。");
+    then(1100);
+    EXPECT_THAT(Sent(), testing::SizeIs(1));
+    std::ignore = account().orders().CancelAllOrders();
+    Settle();
+    broker().desk().SetMatching(true);
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kClose,
+          Held("rb2605", PositionDirection::kShort));
+  }
+}
+
 TEST_F(ListUse, WhileAQuickActionWorksTheNextOneOnlySaysWhatItWaitsForAndTurnsTheOtherRows) {
   auto& button = Find<QWidget>(window(), "XPButton23");
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
@@ -878,6 +954,28 @@ TEST_F(ListUse, WhileAQuickActionWorksTheNextOneOnlySaysWhatItWaitsForAndTurnsTh
   EXPECT_EQ(Note(), kRests);
   ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
   EXPECT_EQ(Note(), "反手的平仓委托继续有效，不再反向开仓。");
+}
+
+TEST_F(ListUse, PositionsThatAreTurnedTogetherAreNotTurnedBackOneByOne) {
+  auto& button = Find<QWidget>(window(), "XPButton23");
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  ClickRows(positions(), {0, 1});
+  broker().desk().SetMatching(false);
+  ClickAfter(1500, button);
+  Settle();
+  const int copper = broker().next_order_number() - 2;
+  for (const int number : {copper, copper + 2}) {
+    broker().desk().Fill(number);
+    Settle();
+  }
+  ASSERT_EQ(Held("cu2604", PositionDirection::kShort), 1);
+  TradeBitByBit();
+  EXPECT_THAT(Selected(), ElementsAre("cu2604", "rb2605"));
+  Sent();
+  ClickAfter(400, button);
+  EXPECT_THAT(Sent(), IsEmpty());
+  ClickAfter(1100, button);
+  EXPECT_THAT(Sent(), testing::SizeIs(2));
 }
 
 class WhileAnotherPositionWaitsToBeClosed : public ListUse,
@@ -945,6 +1043,30 @@ TEST_F(ListUse, WhoHasClosedOneSideOfAContractClosesTheOtherNext) {
     Settle();
   }
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "buy close 1 at 0"));
+}
+
+TEST_F(ListUse,
+       ACloseThatIsPressedAgainSparesTheOtherSideUntilASecondAfterItsEndUnlessThatIsMarked) {
+  auto& close = Find<QWidget>(window(), "XPButton22");
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 3);
+  for (const bool is_impatient : {false, true}) {
+    ClickSide("买　");
+    broker().desk().SetMatching(false);
+    ClickAfter(1500, close);
+    TradeBitByBit([&] {
+      if (is_impatient) ClickAfter(700, close);
+    });
+    Sent();
+    ClickAfter(550, close);
+    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_EQ(Note(), "稍停再按将平仓 rb2605 空仓");
+    broker().desk().SetMatching(true);
+    ClickSide("　卖");
+    ClickAfter(100, close);
+    EXPECT_THAT(Sent(), ElementsAre("buy close 3 at 0"));
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+    Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 3);
+  }
 }
 
 TEST_F(ListUse, TheProgramSelectsNoneOfTwoSides) {
@@ -1036,7 +1158,7 @@ TEST_F(ListUse, TheOtherSideIsClosedAtOnceIfTheUserHasSelectedOrTurnedToIt) {
   Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
   ClickCell(positions(), 0);
   broker().desk().SetMatching(false);
-  ClickButton("XPButton23");
+  ClickAfter(1500, Find<QWidget>(window(), "XPButton23"));
   clock().Advance(std::chrono::seconds(9));
   broker().desk().SetMatching(true);
   Trade("rb2605", 3200);

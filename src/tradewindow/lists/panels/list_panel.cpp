@@ -109,12 +109,11 @@ std::set<ContractCode> ListPanel::StartByHand(QuickTasks tasks) {
   TradeAccount& trader = *account();
   QStringList notes;
   std::erase_if(tasks.contracts, [&](const ContractCode& code) {
-    auto order = OnlyCloses(tasks.action) ? std::nullopt : trader.tasks().QuickOrderIn(code);
-    const auto lock = std::ranges::find(tasks.scripts, code, &OrderScript::instrument_id);
-    const bool locks = tasks.action == QuickAction::kLock && lock != tasks.scripts.end();
-    if (!order && locks) order = trader.orders().UnfilledLock(PositionKey::AffectedBy(*lock));
-    if (order) notes += WhyHeldBack(code, *order);
-    return order.has_value();
+    const auto order = OnlyCloses(tasks.action) ? std::nullopt : trader.tasks().QuickOrderIn(code);
+    if (!order) return false;
+    notes += WhyHeldBack(code, *order);
+    trader.orders().PauseAfter(*order);
+    return true;
   });
   std::erase_if(tasks.scripts, [&tasks](const OrderScript& script) {
     return !tasks.contracts.contains(script.instrument_id);
@@ -155,6 +154,7 @@ QString ListPanel::WhyHeldBack(GbkView code, int order_number) const {
     return Format("未执行：%s 的上次操作%s。", code,
                   session().link_up() ? "还在等待应答，或稍后继续下单" : "等待重新连接");
   }
+  if (!IsOrderWorking(*order)) return Format("未执行：%s 刚成交，请稍后再按。", code);
   return Format("未执行：上次快捷操作的委托（%s，%s）还未成交，可撤单。", OrderTermsText(*order),
                 OrderPriceCell(*order, trader.contracts().FindTradableContract(code)));
 }

@@ -81,7 +81,6 @@ bool PositionChoice::OnPositionsChanged(const Positions& held, bool closes_row) 
   }
   if (before.empty() && !turned.empty() && std::ranges::all_of(turned, is_held)) {
     selected_ = std::exchange(presses_.turned, {});
-    presses_.turned_at.Begin();
   } else if (Meant() == traded_ &&
              (!held_traded ||
               (before.empty() ? has_gone || !presses_.last.empty() : !is_chosen_))) {
@@ -89,6 +88,7 @@ bool PositionChoice::OnPositionsChanged(const Positions& held, bool closes_row) 
     SelectTraded();
   }
   const bool selects_others = selected_ != before;
+  if (selects_others && has_gone) presses_.last_at.Begin();
   if (!held_before.empty() && (before.empty() || selects_others)) changed_.Begin();
   presses_.is_taken_over |=
       selects_others && !selected_.empty() && std::ranges::any_of(before, is_held);
@@ -122,9 +122,9 @@ QString PositionChoice::OnPressed(const Positions& chosen, QuickAction action) {
   if (TakePress(chosen, action)) return {};
   const PositionKey& next = chosen.front();
   presses_.named = next.instrument_id;
-  const QString why = WhyNot(next);
-  return why + Format("稍停再按将%s %s", name,
-                      HasLostRow(next) ? NameOf(next) : next.instrument_id.ToQString());
+  const bool is_other_side = next.instrument_id == Meant();
+  return WhyNot(next) + Format("稍停再按将%s %s", name,
+                               is_other_side ? NameOf(next) : next.instrument_id.ToQString());
 }
 
 bool PositionChoice::HaveContractOfRow(const Positions& positions) const {
@@ -145,14 +145,10 @@ QString PositionChoice::WhyNot(const PositionKey& chosen) const {
 // Who presses again within a second means what he has pressed for. Nor does he mean the next
 // position while he only goes on with that button.
 bool PositionChoice::TakePress(const Positions& chosen, QuickAction action) {
-  const bool turns_back = action == QuickAction::kReverse && presses_.turned_at.IsRunning(kAgain);
-  const bool is_again = presses_.last_at.IsRunning(kAgain) || turns_back;
+  const bool is_again = presses_.last_at.IsRunning(kAgain);
   const bool is_named =
       WhyNot(chosen.front()).isEmpty() || chosen.front().instrument_id == presses_.named;
-  // What a 反手 has left over already would not be turned with the rest.
-  const bool is_turning = action == QuickAction::kReverse && !presses_.turned.empty();
-  const bool is_meant =
-      is_again ? !is_turning && std::ranges::includes(presses_.last, chosen) : is_named;
+  const bool is_meant = is_again ? std::ranges::includes(presses_.last, chosen) : is_named;
   if (is_meant) presses_.last = chosen;
   if (is_meant || !is_named || action == presses_.action) {
     presses_.action = action;

@@ -48,6 +48,10 @@ class PositionChoice {
   // Answers what keeps the press from acting on them, if anything does.
   QString OnPressed(const Positions& chosen, QuickAction action);
   void OnActed(const Positions& chosen, QuickAction action);
+  // Whether the program has selected them since the user has last pressed.
+  bool AreNew(const Positions& chosen) const {
+    return !presses_.last.empty() && !std::ranges::includes(presses_.last, chosen);
+  }
 
  private:
   // Since the user has last chosen a position or a contract.
@@ -55,14 +59,14 @@ class PositionChoice {
     // What the last one has acted on, and the contract that a note has named.
     Positions last;
     QuickAction action = QuickAction::kClose;
+    // Or since the program has selected others for a row that has gone.
     TimeToSee last_at;
     ContractCode named;
     // That he has chosen, and whether it has gone without him and left only its other side.
     PositionKey row;
     bool has_lost_row = false;
-    // The other sides that a 反手 is to bring, and since when it has.
+    // The other sides that a 反手 is to bring.
     Positions turned;
-    TimeToSee turned_at;
     bool is_taken_over = false;
     // In the contract of the order entry. He may mean lots that he has ordered or held there.
     bool has_traded = false;

@@ -111,15 +111,22 @@ void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met,
   for (const auto& [position, lots] : met) {
     if (lots > 0 && account()->book().FindPosition(position)) chosen.push_back(position);
   }
-  const QString doubt = CheckChoice(chosen, action);
+  // StartByHand holds these back, and with them what he has not marked himself.
+  const auto waits = [&](const PositionKey& one) {
+    return !OnlyCloses(action) && account()->tasks().QuickOrderIn(one.instrument_id);
+  };
+  const bool any_waits = std::ranges::any_of(chosen, waits);
+  if (any_waits && choice_.AreNew(chosen)) std::erase_if(chosen, std::not_fn(waits));
+  const bool may_act = !any_waits || !std::ranges::all_of(chosen, waits);
+  const QString doubt = may_act ? CheckChoice(chosen, action) : QString();
   if (!doubt.isEmpty()) {
     if (OnlyCloses(action)) account()->orders().EndOpenings(choice_.Meant());
     return TellHeldBack(*this, doubt);
   }
-  if (chosen.size() == 1) list().SelectOnly(rows().RowsOf(chosen));
   const std::set<ContractCode> started =
       StartByHand(TasksForPositions(account()->book(), chosen, action, session().settings(), most));
   if (started.empty()) return;
+  if (chosen.size() == 1) list().SelectOnly(rows().RowsOf(chosen));
   choice_.OnActed(chosen, action);
   for (const ContractCode& code : started) Q_EMIT requests().ActedIn(code);
 }
