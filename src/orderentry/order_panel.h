@@ -119,8 +119,6 @@ class TOrderPanel : public QWidget {
   virtual void UpdateLabels() = 0;
   // Of its contract; ShowBook follows.
   virtual void OnOrderChanged() {}
-  // One by hand, in its contract.
-  virtual void OnOrderRefused() {}
   // Its orders or positions have changed.
   void ShowBook();
   virtual void OnTradeWindowShown(bool /*shown*/) {}

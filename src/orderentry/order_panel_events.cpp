@@ -67,12 +67,6 @@ void OrderPanelMgr::OnOrderChanged(const CVexaOrderField& order, RowChange) {
   });
 }
 
-void OrderPanelMgr::OnOrderRefused(GbkView code, OffsetFlag) {
-  ForEachPanel([code](TOrderPanel& panel) {
-    if (panel.Holds(code)) panel.OnOrderRefused();
-  });
-}
-
 void OrderPanelMgr::OnPositionChanged(const PositionKey& key, RowChange) {
   ForEachPanel([&](TOrderPanel& panel) {
     if (panel.Holds(key.instrument_id)) panel.ShowBook();

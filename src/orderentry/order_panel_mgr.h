@@ -106,7 +106,6 @@ class OrderPanelMgr : private TradeObserver {
   void OnContractsChanged() override;
   void OnListReplaced(TradeList list) override;
   void OnOrderChanged(const CVexaOrderField& order, RowChange change) override;
-  void OnOrderRefused(GbkView code, OffsetFlag offset) override;
   void OnFillAdded(const Trade_Lite&) override { any_filled_ = true; }
   void OnPositionChanged(const PositionKey& key, RowChange change) override;
   void OnQueryReply(const TradeReply& reply) override;

@@ -128,11 +128,6 @@ TEST_F(PanelInputs, ATypedClassicPriceThatHasGoneOutWithAnOrderIsNoneForTheOther
   TypeOver(panel, "XPPriceEdit1", "3250");
   Press(panel, "XPRadioButton1");
   EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3250");
-  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse});
-  Press(panel, "XPButton2");
-  Settle();
-  Press(panel, "XPRadioButton2");
-  EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3250") << "after a refusal";
 }
 
 TEST_F(PanelInputs, APriceTypedWhileTheFirstQuoteComesReplacesTheOldOne) {

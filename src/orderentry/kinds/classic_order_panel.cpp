@@ -106,15 +106,11 @@ OrderPrice TClassicOrderPanel::GetOrderPrice(TradeDirection) const {
 
 void TClassicOrderPanel::OnPriceSet() {
   price_source_ = PriceSource::kUser;
-  sent_.clear();
-}
-
-void TClassicOrderPanel::OnOrderRefused() {
-  if (!sent_.empty()) sent_.pop_back();
+  spent_on_.reset();
 }
 
 void TClassicOrderPanel::FillCounterpartyPrice() {
-  const bool is_spent = !sent_.empty() && sent_.back() != GetDirection();
+  const bool is_spent = spent_on_.value_or(GetDirection()) != GetDirection();
   if (price_source_ == PriceSource::kUser && !is_spent && !price_->edit().text().isEmpty()) return;
   price_source_ = PriceSource::kPanel;
   const CContractInfo* contract = GetContract();

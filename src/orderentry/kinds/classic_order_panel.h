@@ -29,7 +29,7 @@ class TClassicOrderPanel : public TOrderPanel {
   TradeDirection GetDirection() const;
   void SetDirection(TradeDirection direction);
   OffsetFlag GetOffset() const;
-  // Unless the user has set one, and no order has gone out with it on the other side.
+  // Unless the user has set one that is not spent.
   void FillCounterpartyPrice();
   void SetPrice(double price);
   // By the user.
@@ -44,8 +44,7 @@ class TClassicOrderPanel : public TOrderPanel {
   bool IsSetToClose() const override { return IsClosing(GetOffset()); }
   void SetToClose() override;
   void TurnTo(TradeDirection direction) override;
-  void OnOrderSent(TradeDirection direction) override { sent_.push_back(direction); }
-  void OnOrderRefused() override;
+  void OnOrderSent(TradeDirection direction) override { spent_on_ = direction; }
   void UpdateLabels() override;
   void OnQuote() override;
 
@@ -56,8 +55,8 @@ class TClassicOrderPanel : public TOrderPanel {
   VolumeLabel* max_open_label_;
   VolumeLabel* closable_label_;
   PriceSource price_source_ = PriceSource::kPanel;
-  // The sides of the orders that have gone out since the user has set the price.
-  std::vector<TradeDirection> sent_;
+  // The side on which an order has gone out since the user has set the price. It stays there only.
+  std::optional<TradeDirection> spent_on_;
   // Nothing may have been streaming a new contract, so its first price may be hours old.
   ContractCode priced_code_;
   std::optional<uint32_t> awaits_quote_since_;
