@@ -59,9 +59,8 @@ bool OrderService::PlaceManualOrder(const ManualTicket& ticket, const OrderQuest
                     OffsetFor(*contract, ticket.offset),
                     ticket.hedge,
                     *price,
-                    ticket.volume,
-                    {},
-                    ticket.is_auto};
+                    ticket.volume};
+  order.is_auto = ticket.is_auto;
   context_.log.WriteTradeLog(
       TradeLogCode::kOrderRequest,
       FormatGbk("%s|%c|%c|%c|%.4f|%i|手动", order.instrument_id, CodeOf(order.direction),

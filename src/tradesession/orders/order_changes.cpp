@@ -193,14 +193,14 @@ void OrderService::OnOrderEnded(const CVexaOrderField& order) {
   if (volume < 1) return;
   const OrderPrice price = change.price ? OrderPrice::Limit(*change.price)
                                         : OrderPrice{order.price_type, order.limit_price};
-  const OrderTicket ticket{order.instrument_id,
-                           order.direction,
-                           order.offset,
-                           order.hedge,
-                           price,
-                           volume,
-                           StopsOfReplacement(order, change),
-                           quick_.contains(order.order_number)};
+  const OrderTicket ticket{.instrument_id = order.instrument_id,
+                           .direction = order.direction,
+                           .offset = order.offset,
+                           .hedge = order.hedge,
+                           .price = price,
+                           .volume = volume,
+                           .stops = StopsOfReplacement(order, change),
+                           .is_quick = quick_.contains(order.order_number)};
   on_their_way_.insert_or_assign(order.order_number, OnItsWay{order, ticket});
   SendWhatWaits();
 }

@@ -375,8 +375,14 @@ void OrderTaskRunner::Send(OrderTask& task, const CContractInfo& contract, Order
                 CodeOf(task.offset), CodeOf(task.hedge), price.value, lots,
                 int{CodeOf(task.price_kind)}, task.price));
   sending_ = &task;
-  const OrderTicket ticket{task.instrument_id, task.direction, task.offset, task.hedge, price, lots,
-                           task.stops,         task.IsQuick()};
+  const OrderTicket ticket{.instrument_id = task.instrument_id,
+                           .direction = task.direction,
+                           .offset = task.offset,
+                           .hedge = task.hedge,
+                           .price = price,
+                           .volume = lots,
+                           .stops = task.stops,
+                           .is_quick = task.IsQuick()};
   const OrderName name = orders_.InsertUnwaited(
       contract, ticket, [this, id = task.id, what = task.description](auto& outcome) {
         Runs(id) ? OnOutcome(id, outcome) : TellOfGivenUp(what, outcome);

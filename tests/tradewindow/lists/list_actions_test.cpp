@@ -741,7 +741,7 @@ TEST_F(ListUse, AnotherLockWaitsForTheOrderOfTheLastOneAndOpensOnlyWhatThatHasNo
   Settle();
   constexpr char kRests[] =
       "未执行：上次快捷操作的委托（rb2605 卖开3手，3199）还未成交，可撤单。 "
-      "也可在“任务”页中止，或按快捷平仓。";
+      "也可按快捷平仓。";
   ClickAfter(1500, lock);
   EXPECT_EQ(Note(), kRests);
 
@@ -920,7 +920,7 @@ TEST_F(ListUse, WhateverIsPressedTurnsOrLocksNothingUntilASecondAfterTheLastFill
       then(gap);
       EXPECT_THAT(Sent(), IsEmpty()) << gap;
     }
-    EXPECT_EQ(Note(), "未执行：rb2605 刚成交，请稍后再按。");
+    EXPECT_TRUE(Note().startsWith("未执行：刚成交，请稍后再")) << Note().toStdString();
     then(1100);
     EXPECT_THAT(Sent(), testing::SizeIs(1));
     std::ignore = account().orders().CancelAllOrders();
@@ -946,7 +946,7 @@ TEST_F(ListUse, WhileAQuickActionWorksTheNextOneOnlySaysWhatItWaitsForAndTurnsTh
   }
   constexpr char kRests[] =
       "未执行：上次快捷操作的委托（rb2605 卖平5手，3199）还未成交，可撤单。 "
-      "也可在“任务”页中止，或按快捷平仓。";
+      "也可按快捷平仓。";
   EXPECT_EQ(Note(), kRests);
   ClickRows(positions(), {0, 1});
   ClickAfter(1500, button);

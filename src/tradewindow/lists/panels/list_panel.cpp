@@ -111,7 +111,7 @@ std::set<ContractCode> ListPanel::StartByHand(QuickTasks tasks) {
   std::erase_if(tasks.contracts, [&](const ContractCode& code) {
     const auto order = OnlyCloses(tasks.action) ? std::nullopt : trader.tasks().QuickOrderIn(code);
     if (!order) return false;
-    notes += WhyHeldBack(code, *order);
+    notes += WhyHeldBack(tasks, code, *order);
     trader.orders().PauseAfter(*order);
     return true;
   });
@@ -122,7 +122,7 @@ std::set<ContractCode> ListPanel::StartByHand(QuickTasks tasks) {
     return trader.orders().Turns(trader.tasks().QuickOrderIn(code).value_or(0));
   });
   if (!notes.isEmpty()) {
-    notes += trader.tasks().task_count() > 0 ? "也可在“任务”页中止，或按快捷平仓。" : "";
+    notes += trader.tasks().task_count() > 0 ? "也可按快捷平仓。" : "";
   } else if (tasks.contracts.empty()) {
     notes += kNoPositionsText;
   } else if (tasks.action == QuickAction::kLock) {
@@ -147,14 +147,20 @@ std::set<ContractCode> ListPanel::StartByHand(QuickTasks tasks) {
   return tasks.scripts.empty() ? std::set<ContractCode>() : tasks.contracts;
 }
 
-QString ListPanel::WhyHeldBack(GbkView code, int order_number) const {
+QString ListPanel::WhyHeldBack(const QuickTasks& tasks, const ContractCode& code,
+                               int order_number) const {
   const TradeAccount& trader = *account();
   const CVexaOrderField* order = trader.book().FindOrder(order_number);
   if (!order) {
     return Format("未执行：%s 的上次操作%s。", code,
                   session().link_up() ? "还在等待应答，或稍后继续下单" : "等待重新连接");
   }
-  if (!IsOrderWorking(*order)) return Format("未执行：%s 刚成交，请稍后再按。", code);
+  if (!IsOrderWorking(*order)) {
+    const auto next = std::ranges::find(tasks.scripts, code, &OrderScript::instrument_id);
+    if (next == tasks.scripts.end()) return Format("未执行：%s 刚成交。", code);
+    return Format("未执行：刚成交，请稍后再%s %s。", QuickActionName(tasks.action),
+                  PositionName({code, SideClosedBy(next->direction), next->hedge}));
+  }
   return Format("未执行：上次快捷操作的委托（%s，%s）还未成交，可撤单。", OrderTermsText(*order),
                 OrderPriceCell(*order, trader.contracts().FindTradableContract(code)));
 }
@@ -188,6 +194,13 @@ const char* AllFrozenText(bool awaits_answer) {
 QString QuickActionName(QuickAction action) {
   if (action == QuickAction::kReverse) return "反手";
   return action == QuickAction::kLock ? "锁仓" : "平仓";
+}
+
+QString PositionName(const PositionKey& position) {
+  const bool is_long = position.direction == PositionDirection::kLong;
+  const bool is_usual = position.hedge == HedgeFlag::kSpeculation;
+  return Format("%s %s%s", position.instrument_id,
+                is_usual ? QString() : HedgeFlagName(position.hedge), is_long ? "多仓" : "空仓");
 }
 
 }  // namespace vexa

@@ -47,7 +47,7 @@ class ListPanel : public QWidget, protected SessionWatcher {
   void FocusTradeWindow();
 
  private:
-  QString WhyHeldBack(GbkView code, int order_number) const;
+  QString WhyHeldBack(const QuickTasks& tasks, const ContractCode& code, int order_number) const;
   int LotsToCloseUnder(std::span<const OrderScript> locks) const;
 
   ListContext& context_;
@@ -61,5 +61,7 @@ const char* AllFrozenText(bool awaits_answer);
 
 // "平仓", "反手" or "锁仓".
 QString QuickActionName(QuickAction action);
+// "rb2605 多仓".
+QString PositionName(const PositionKey& position);
 
 }  // namespace vexa

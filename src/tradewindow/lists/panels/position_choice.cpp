@@ -1,20 +1,12 @@
 #include "tradewindow/lists/panels/position_choice.h"
 
 #include "platform/os/format.h"
-#include "tradesession/book/trade_texts.h"
 #include "tradewindow/lists/panels/list_panel.h"
 
 namespace vexa {
 namespace {
 
 constexpr std::chrono::seconds kAgain{1};
-
-QString NameOf(const PositionKey& position) {
-  const bool is_long = position.direction == PositionDirection::kLong;
-  const bool is_usual = position.hedge == HedgeFlag::kSpeculation;
-  return Format("%s %s%s", position.instrument_id,
-                is_usual ? QString() : HedgeFlagName(position.hedge), is_long ? "多仓" : "空仓");
-}
 
 }  // namespace
 
@@ -124,7 +116,7 @@ QString PositionChoice::OnPressed(const Positions& chosen, QuickAction action) {
   presses_.named = next.instrument_id;
   const bool is_other_side = next.instrument_id == Meant();
   return WhyNot(next) + Format("稍停再按将%s %s", name,
-                               is_other_side ? NameOf(next) : next.instrument_id.ToQString());
+                               is_other_side ? PositionName(next) : next.instrument_id.ToQString());
 }
 
 bool PositionChoice::HaveContractOfRow(const Positions& positions) const {
@@ -137,7 +129,7 @@ bool PositionChoice::HasLostRow(const PositionKey& chosen) const {
 }
 
 QString PositionChoice::WhyNot(const PositionKey& chosen) const {
-  if (HasLostRow(chosen)) return NameOf(presses_.row) + "已平，";
+  if (HasLostRow(chosen)) return PositionName(presses_.row) + "已平，";
   const bool is_elsewhere = held_.size() == 1 && chosen.instrument_id != Meant();
   return presses_.has_traded && is_elsewhere ? Meant().ToQString() + " 没有持仓，" : QString();
 }
