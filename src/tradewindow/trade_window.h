@@ -90,6 +90,7 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
   void LeaveTasksAside();
   void OpenTaskPage();
   void TellOfFailures() const;
+  void LeaveEndedTasks();
   void LeaveTasksFor(TradePage page);
   void OnTasksChanged() override;
 

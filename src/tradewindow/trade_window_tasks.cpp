@@ -34,7 +34,9 @@ void TradeWindow::CheckTasks() {
   const TradeAccount* account = session().account();
   const bool any_out_of_sight =
       account && account->tasks().task_count() > 0 && page_ != TradePage::kTasks;
-  if (!any_out_of_sight) task_check_.stop();
+  if (any_out_of_sight) return;
+  task_check_.stop();
+  if (account) LeaveEndedTasks();
 }
 
 bool TradeWindow::HasNewTasks() const {
@@ -94,7 +96,14 @@ void TradeWindow::OnTasksChanged() {
   }
   // What has failed must not do so out of sight.
   if (HasFailedUnseen()) return Q_EMIT ShowWanted();
-  if (tasks.task_count() == 0) LeaveTasksFor(page_after_tasks_);
+  LeaveEndedTasks();
+}
+
+// A click on what the user reads there must not press what lies under it.
+void TradeWindow::LeaveEndedTasks() {
+  const bool any_runs = session().account()->tasks().task_count() > 0;
+  if (page_ != TradePage::kTasks || any_runs || HasFailedUnseen()) return;
+  tasks_->HasPointerOnLog() ? task_check_.start(kLookAtTasks) : LeaveTasksFor(page_after_tasks_);
 }
 
 void TradeWindow::LeaveTasksFor(TradePage page) {

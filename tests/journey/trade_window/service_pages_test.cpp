@@ -225,9 +225,14 @@ TEST_F(TradePagesJourney, AFailureThatTheUserHasSeenKeepsNoLaterTaskOnTopOfTheLi
 
   RunTask("rb2605", TaskPriceKind::kQueue);
   ASSERT_TRUE(TasksComeUp());
+  MoveMouse(*Shown<QPlainTextEdit>(terminal_, "XPRichEdit1").viewport());
   AtBroker([](SimBroker& broker) {
     broker.desk().Fill(*broker.Account(kTraderAccount).working.begin());
   });
+  ASSERT_TRUE(WaitForPosition(terminal_, "rb2605", PositionDirection::kLong, 2));
+  terminal_.PassSeconds(2);
+  EXPECT_EQ(page(), TradePage::kTasks) << "a click would hit the buttons of the lists";
+  MoveMouse(*TradeWindowOf(terminal_).work_page().entry());
   EXPECT_TRUE(WaitUntil([&] { return page() == TradePage::kTrade; }));
 
   ChooseTradePage(terminal_, TradePage::kTasks);

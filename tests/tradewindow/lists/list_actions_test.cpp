@@ -657,6 +657,23 @@ TEST_F(ListUse, TheOnlyPositionIsNamedFirstThoughTheContractThatHasLostItsLotsIs
   EXPECT_EQ(Note(), "cu2604 没有持仓，稍停再按将锁仓 rb2605");
 }
 
+TEST_F(ListUse, WhoGoesOnPressingAfterACloseTurnsAndLocksNothingElse) {
+  // The only position that is left is of another contract, or on the other side.
+  for (const char* code : {"cu2604", "rb2605"}) {
+    SCOPED_TRACE(code);
+    Order(code, TradeDirection::kSell, OffsetFlag::kOpen, 1);
+    ClickSide("　卖");
+    ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
+    EXPECT_THAT(Sent(), testing::Contains("buy close 1 at 0"));
+    for (const char* name : {"XPButton22", "XPButton23", "XPButton23", "XPButton24"}) {
+      ClickAfter(500, Find<QWidget>(window(), name));
+      EXPECT_THAT(Sent(), IsEmpty()) << name;
+    }
+  }
+  ClickAfter(1000, Find<QWidget>(window(), "XPButton24"));
+  EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 0"));
+}
+
 TEST_F(ListUse, TheOnlyPositionIsTakenAtOnceIfAnotherContractIsOnlyLookedAt) {
   for (const char* name : {"XPButton23", "XPButton22"}) {
     for (const char* code : {"rb2605", "IF2603"}) Choose(code);

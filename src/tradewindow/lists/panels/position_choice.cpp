@@ -135,14 +135,15 @@ QString PositionChoice::WhyNot(const PositionKey& chosen) const {
 }
 
 // Who presses again within a second means what he has pressed for. Nor does he mean the next
-// position while he only goes on with that button.
+// position while he only goes on like that, unless he now wants to close it.
 bool PositionChoice::TakePress(const Positions& chosen, QuickAction action) {
   const bool is_again = presses_.last_at.IsRunning(kAgain);
   const bool is_named =
       WhyNot(chosen.front()).isEmpty() || chosen.front().instrument_id == presses_.named;
   const bool is_meant = is_again ? std::ranges::includes(presses_.last, chosen) : is_named;
   if (is_meant) presses_.last = chosen;
-  if (is_meant || !is_named || action == presses_.action) {
+  const bool turns_to_closing = OnlyCloses(action) && action != presses_.action;
+  if (is_meant || !is_named || !turns_to_closing) {
     presses_.action = action;
     presses_.last_at.Begin();
   }
