@@ -185,7 +185,6 @@ bool OrderService::MoveOrders(const OrderFilter& filter, double price, const Ord
 }
 
 void OrderService::OnOrderEnded(const CVexaOrderField& order) {
-  PauseAfter(order.order_number);
   const auto found = changes_.extract(order.order_number);
   if (!found || order.status != OrderStatus::kCancelled) return;
   const Change& change = found.mapped();

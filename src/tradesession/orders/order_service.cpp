@@ -122,8 +122,8 @@ std::optional<int> OrderService::QuickOrderIn(GbkView code) const {
     if (quick.instrument_id != code) continue;
     const CVexaOrderField* order = book_.FindOrder(number);
     const bool may_fill = order ? IsOrderWorking(*order) : IsJustSent(number);
-    const bool has_filled = order && order->traded_volume > 0;
-    if (may_fill || (has_filled && TickCount() - quick.pause_since < kPause)) return number;
+    const bool pauses = quick.filled > 0 && TickCount() - quick.pause_since < kPause;
+    if (may_fill || pauses) return number;
   }
   const auto is_quick = [code](const Unanswered& order) {
     return order.ticket.is_quick && order.ticket.instrument_id == code;
@@ -131,9 +131,9 @@ std::optional<int> OrderService::QuickOrderIn(GbkView code) const {
   return std::ranges::any_of(unanswered_, is_quick) ? std::optional(0) : std::nullopt;
 }
 
-void OrderService::PauseAfter(int order_number) {
-  const auto quick = quick_.find(order_number);
-  if (quick != quick_.end()) quick->second.pause_since = TickCount();
+void OrderService::ProlongPauseAfter(int order_number) {
+  const CVexaOrderField* order = book_.FindOrder(order_number);
+  if (order && !IsOrderWorking(*order)) quick_[order_number].pause_since = TickCount();
 }
 
 // Behind the best order on its own side it only rests.
@@ -218,7 +218,7 @@ void OrderService::OnOrderOutcome(const OrderOutcome& outcome) {
   unanswered_.erase(found);
   if (outcome.ok() && order.ticket.is_quick) {
     by_hand_[outcome.order_number] = TickCount();
-    quick_[outcome.order_number] = {order.ticket.instrument_id, TickCount()};
+    quick_[outcome.order_number] = {order.ticket.instrument_id};
   }
   order.told(Conclude(outcome, StopsOfOpening(order.ticket)));
 }
@@ -270,6 +270,11 @@ void OrderService::OnOrderReported(const CVexaOrderField& order) {
   const OrderName name{order.order_ref, order.front_id, order.session_id};
   // It stands in for an answer that has not come.
   OnOrderOutcome({TradeResult::kOk, order.order_number, {}, {}, name});
+  const auto quick = quick_.find(order.order_number);
+  if (quick != quick_.end() && quick->second.filled < order.traded_volume) {
+    quick->second.filled = order.traded_volume;
+    quick->second.pause_since = TickCount();
+  }
   OnReportedByHand(order);
   KeepStops(order.order_number, order_stops_.TakeSent(name));
 }

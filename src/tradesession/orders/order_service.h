@@ -73,8 +73,8 @@ class OrderService {
   // A quick action's order that may still fill there, or has within a second; 0 if it is
   // unanswered.
   std::optional<int> QuickOrderIn(GbkView code) const;
-  // That second begins anew: the order is over, or the user goes on pressing for more.
-  void PauseAfter(int order_number);
+  // The user goes on pressing in that second, which begins anew.
+  void ProlongPauseAfter(int order_number);
   // Whether an order of that contract has no answer or, by hand, no report. It may wait to be sent.
   bool AwaitsAnswer(GbkView code) const;
 
@@ -195,6 +195,7 @@ class OrderService {
   };
   struct QuickOrder {
     ContractCode instrument_id;
+    int filled = 0;
     uint32_t pause_since = 0;
   };
   struct Unanswered {

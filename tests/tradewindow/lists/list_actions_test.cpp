@@ -828,9 +828,13 @@ TEST_F(ListUse, ALockWaitsForAnOrderThatMayLockTheSameLots) {
   EXPECT_EQ(account().orders().ModifyOrder(resting, 3250), OrderError::kNone);
   EXPECT_THAT(Sent(), ElementsAre("cancel", "sell open 2 at 3250"));
   EXPECT_THAT(lock(), IsEmpty()) << "it has another price";
+  broker().desk().Fill(broker().next_order_number() - 1, 1);
+  Settle();
+  EXPECT_THAT(lock(), IsEmpty()) << "it has filled in part";
   std::ignore = account().orders().CancelAllOrders();
   Sent();
-  EXPECT_THAT(lock(), ElementsAre("sell open 2 at 3199"));
+  ClickAfter(400, Find<QWidget>(window(), "XPButton24"));
+  EXPECT_THAT(Sent(), ElementsAre("sell open 1 at 3199")) << "it has not filled lately";
 }
 
 TEST_F(ListUse, AnOrderThatLocksNothingHoldsNoLockBack) {

@@ -112,7 +112,7 @@ std::set<ContractCode> ListPanel::StartByHand(QuickTasks tasks) {
     const auto order = OnlyCloses(tasks.action) ? std::nullopt : trader.tasks().QuickOrderIn(code);
     if (!order) return false;
     notes += WhyHeldBack(tasks, code, *order);
-    trader.orders().PauseAfter(*order);
+    trader.orders().ProlongPauseAfter(*order);
     return true;
   });
   std::erase_if(tasks.scripts, [&tasks](const OrderScript& script) {
