@@ -658,14 +658,15 @@ TEST_F(ListUse, TheOnlyPositionIsNamedFirstThoughTheContractThatHasLostItsLotsIs
 }
 
 TEST_F(ListUse, WhoGoesOnPressingAfterACloseTurnsAndLocksNothingElse) {
-  // The only position that is left is of another contract, or on the other side.
+  // All that is left is of another contract, or on the other side.
   for (const char* code : {"cu2604", "rb2605"}) {
     SCOPED_TRACE(code);
     Order(code, TradeDirection::kSell, OffsetFlag::kOpen, 1);
     ClickSide("　卖");
     ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
     EXPECT_THAT(Sent(), testing::Contains("buy close 1 at 0"));
-    for (const char* name : {"XPButton22", "XPButton23", "XPButton23", "XPButton24"}) {
+    for (const char* name : {"XPButton22", "XPButton23", "XPButton23", "XPButton22", "XPButton22",
+                             "XPButton24", "XPButton22", "XPButton23"}) {
       ClickAfter(500, Find<QWidget>(window(), name));
       EXPECT_THAT(Sent(), IsEmpty()) << name;
     }

@@ -80,7 +80,10 @@ bool PositionChoice::OnPositionsChanged(const Positions& held, bool closes_row) 
     SelectTraded();
   }
   const bool selects_others = selected_ != before;
-  if (selects_others && has_gone) presses_.last_at.Begin();
+  if (selects_others && has_gone) {
+    presses_.last_at.Begin();
+    presses_.told_at.Begin();
+  }
   if (!held_before.empty() && (before.empty() || selects_others)) changed_.Begin();
   presses_.is_taken_over |=
       selects_others && !selected_.empty() && std::ranges::any_of(before, is_held);
@@ -135,19 +138,19 @@ QString PositionChoice::WhyNot(const PositionKey& chosen) const {
 }
 
 // Who presses again within a second means what he has pressed for. Nor does he mean the next
-// position while he only goes on like that, unless he now wants to close it.
+// position while he goes on pressing, unless he now closes what he has turned or locked.
 bool PositionChoice::TakePress(const Positions& chosen, QuickAction action) {
-  const bool is_again = presses_.last_at.IsRunning(kAgain);
+  const bool closes_anew = OnlyCloses(action) && !OnlyCloses(presses_.action);
+  const bool is_again = (closes_anew ? presses_.told_at : presses_.last_at).IsRunning(kAgain);
   const bool is_named =
       WhyNot(chosen.front()).isEmpty() || chosen.front().instrument_id == presses_.named;
   const bool is_meant = is_again ? std::ranges::includes(presses_.last, chosen) : is_named;
-  if (is_meant) presses_.last = chosen;
-  const bool turns_to_closing = OnlyCloses(action) && action != presses_.action;
-  if (is_meant || !is_named || !turns_to_closing) {
-    presses_.action = action;
-    presses_.last_at.Begin();
-  }
-  return is_meant;
+  presses_.last_at.Begin();
+  if (is_meant || !is_named) presses_.told_at.Begin();
+  if (!is_meant) return false;
+  presses_.last = chosen;
+  presses_.action = action;
+  return true;
 }
 
 void PositionChoice::OnActed(const Positions& chosen, QuickAction action) {

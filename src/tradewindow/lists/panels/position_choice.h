@@ -56,12 +56,14 @@ class PositionChoice {
  private:
   // Since the user has last chosen a position or a contract.
   struct Presses {
-    // What the last one has acted on, and the contract that a note has named.
+    // What the last one that has acted was for, and the contract that a note has named.
     Positions last;
     QuickAction action = QuickAction::kClose;
-    // Or since the program has selected others for a row that has gone.
-    TimeToSee last_at;
     ContractCode named;
+    // Since any press, and since one that has acted or named a contract. Or since the program has
+    // selected others for a row that has gone.
+    TimeToSee last_at;
+    TimeToSee told_at;
     // That he has chosen, and whether it has gone without him and left only its other side.
     PositionKey row;
     bool has_lost_row = false;
