@@ -657,7 +657,7 @@ TEST_F(ListUse, TheOnlyPositionIsNamedFirstThoughTheContractThatHasLostItsLotsIs
   EXPECT_EQ(Note(), "cu2604 没有持仓，稍停再按将锁仓 rb2605");
 }
 
-TEST_F(ListUse, WhoGoesOnPressingAfterACloseTurnsAndLocksNothingElse) {
+TEST_F(ListUse, WhoGoesOnPressingAfterACloseActsOnNothingElse) {
   // All that is left is of another contract, or on the other side.
   for (const char* code : {"cu2604", "rb2605"}) {
     SCOPED_TRACE(code);
@@ -665,8 +665,8 @@ TEST_F(ListUse, WhoGoesOnPressingAfterACloseTurnsAndLocksNothingElse) {
     ClickSide("　卖");
     ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
     EXPECT_THAT(Sent(), testing::Contains("buy close 1 at 0"));
-    for (const char* name : {"XPButton22", "XPButton23", "XPButton23", "XPButton22", "XPButton22",
-                             "XPButton24", "XPButton22", "XPButton23"}) {
+    for (const char* name : {"XPButton23", "XPButton22", "XPButton22", "XPButton24", "XPButton23",
+                             "XPButton22", "XPButton24"}) {
       ClickAfter(500, Find<QWidget>(window(), name));
       EXPECT_THAT(Sent(), IsEmpty()) << name;
     }

@@ -118,6 +118,7 @@ void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met,
   const bool any_waits = std::ranges::any_of(chosen, waits);
   if (any_waits && choice_.AreNew(chosen)) std::erase_if(chosen, std::not_fn(waits));
   const bool may_act = !any_waits || !std::ranges::all_of(chosen, waits);
+  if (!may_act) choice_.OnHeldBack();
   const QString doubt = may_act ? CheckChoice(chosen, action) : QString();
   if (!doubt.isEmpty()) {
     if (OnlyCloses(action)) account()->orders().EndOpenings(choice_.Meant());
