@@ -190,10 +190,11 @@ class Pointer {
   void GoBack() {
     const QPointer<TMultiViewChild> before(&view());
     const STKPTR looked_at = pointed_at_;
-    // A chart that is not linked comes back with what he has left in its pane.
+    // A chart that is not linked comes back with what he has left in its pane, but for a look.
     const TMultiViewChild* led_from = terminal_.page().led_from();
     const TMultiViewChild& origin = led_from ? *led_from : view();
-    const bool is_alone = !origin.linked() && origin.attr().stock_chosen;
+    const bool ends_look = !led_from && origin.covered();
+    const bool is_alone = !origin.linked() && origin.attr().stock_chosen && !ends_look;
     const STKPTR left = is_alone ? origin.attr().stock : looked_at;
     view().PostToPage(Msg::kGoBack);
     DrainEvents();
