@@ -85,9 +85,10 @@ Answer HastyTrader::Read(const Prompt& box) {
   reader.callOnTimeout([&] {
     if (!is_read) story_.append("box: " + box.text);
     const bool types_on = !burst_.empty();
-    while (!burst_.empty()) TakeNextInput();
-    if (types_on) clock_->Advance(kTimeToNotice);
+    // A click may take the question back. What follows is for the window again.
+    while (!burst_.empty() && QApplication::activeModalWidget()) TakeNextInput();
     if (!QApplication::activeModalWidget()) return;
+    if (types_on) clock_->Advance(kTimeToNotice);
     is_read = true;
     if (under_next_box_) std::exchange(under_next_box_, nullptr)();
     ComeToFront();
