@@ -657,6 +657,20 @@ TEST_F(ListUse, TheOnlyPositionIsNamedFirstThoughTheContractThatHasLostItsLotsIs
   EXPECT_EQ(Note(), "cu2604 没有持仓，稍停再按将锁仓 rb2605");
 }
 
+TEST_F(ListUse, TheRowThatTheUserHasMarkedIsClosedAtOnceAlsoAfterAPressThatWasHeldBack) {
+  broker().desk().SetMatching(false);
+  Set(&TradeSettings::price_offset, 1);
+  ClickRows(positions(), {0});
+  ClickAfter(1500, Find<QWidget>(window(), "XPButton24"));
+  EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 3199"));
+  PassSeconds(2);
+  ClickRows(positions(), {0});
+  ClickAfter(500, Find<QWidget>(window(), "XPButton23"));
+  EXPECT_THAT(Sent(), IsEmpty()) << "the lock still works";
+  ClickAfter(500, Find<QWidget>(window(), "XPButton22"));
+  EXPECT_THAT(Sent(), testing::Contains("sell close 5 at 3199")) << Note().toStdString();
+}
+
 TEST_F(ListUse, WhoGoesOnPressingAfterACloseActsOnNothingElse) {
   // All that is left is of another contract, or on the other side.
   for (const char* code : {"cu2604", "rb2605"}) {

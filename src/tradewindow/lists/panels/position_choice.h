@@ -47,8 +47,11 @@ class PositionChoice {
   LotCounts Offered(const TradeBook& book) const;
   // Answers what keeps the press from acting on them, if anything does.
   QString OnPressed(const Positions& chosen, QuickAction action);
-  // A press that has come too soon for any position.
-  void OnHeldBack() { presses_.last_at.Begin(); }
+  // A press that has come too soon for any position. A row that the user has marked since the last
+  // one that has acted may still be closed at once.
+  void OnHeldBack() {
+    if (!presses_.last.empty()) presses_.last_at.Begin();
+  }
   void OnActed(const Positions& chosen, QuickAction action);
   // Whether the program has selected them since the user has last pressed.
   bool AreNew(const Positions& chosen) const {
