@@ -225,6 +225,8 @@ class HastyTrader : private TradeObserver {
   std::map<QString, uint32_t> worked_at_;
   // The same of any order, where he cannot know what has come of it.
   uint32_t may_have_worked_at_ = 0;
+  // When he last pressed a quick button in vain. That counts as a press, too.
+  uint32_t pressed_in_vain_at_ = 0;
   // By a note, since the last check.
   QString told_;
   int boxes_ = 0;

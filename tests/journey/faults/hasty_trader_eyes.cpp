@@ -247,6 +247,8 @@ void HastyTrader::CheckPress(const std::vector<ShownOrder>& shown,
     const PressMemory::Told meaning = MeaningOf(told);
     if (!sent.empty() || meaning != PressMemory::Told::kNothing) {
       MemoryOf(order).OnPressed(order, sent, meaning);
+    } else if (order.button == &Positions()) {
+      pressed_in_vain_at_ = TickCount();
     }
     const auto opens = [](const OrderRequest& one) { return !IsClosing(one.offset); };
     const bool is_entrys = order.button && order.deed <= ShownOrder::Deed::kAuto;

@@ -135,7 +135,8 @@ void HastyTrader::MeetPosition(ShownOrder& order) {
   const bool only_closes = order.deed == ShownOrder::Deed::kCloses;
   const bool waits = !only_closes && is_recent(worked_at_[order.contract]);
   if (is_told_first || waits) order.closes = order.opens = {};
-  const bool may_wait = !only_closes && (broker_is_slow_ || is_recent(may_have_worked_at_));
+  const bool may_wait = (goes_on && is_recent(pressed_in_vain_at_)) ||
+                        (!only_closes && (broker_is_slow_ || is_recent(may_have_worked_at_)));
   const bool is_seen = order.contract == contract_ || in_sight_.endsWith("in sight");
   // The page of the tasks may have come over the list.
   const bool is_there = Positions().isVisible();

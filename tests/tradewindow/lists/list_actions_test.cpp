@@ -672,16 +672,18 @@ TEST_F(ListUse, TheRowThatTheUserHasMarkedIsClosedAtOnceAlsoAfterAPressThatWasHe
 }
 
 TEST_F(ListUse, WhoGoesOnPressingAfterACloseActsOnNothingElse) {
-  // All that is left is of another contract, or on the other side.
-  for (const char* code : {"cu2604", "rb2605"}) {
-    SCOPED_TRACE(code);
+  // All that is left is of another contract, or on the other side. He may go on before he has seen
+  // that.
+  for (const auto& [code, first] : {std::pair("cu2604", 500), {"rb2605", 500}, {"rb2605", 250}}) {
+    SCOPED_TRACE(Format("%s, %i", code, first).toStdString());
     Order(code, TradeDirection::kSell, OffsetFlag::kOpen, 1);
     ClickSide("　卖");
     ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
     EXPECT_THAT(Sent(), testing::Contains("buy close 1 at 0"));
+    int gap = first;
     for (const char* name : {"XPButton23", "XPButton22", "XPButton22", "XPButton24", "XPButton23",
                              "XPButton22", "XPButton24"}) {
-      ClickAfter(500, Find<QWidget>(window(), name));
+      ClickAfter(std::exchange(gap, 900), Find<QWidget>(window(), name));
       EXPECT_THAT(Sent(), IsEmpty()) << name;
     }
   }

@@ -110,6 +110,7 @@ LotCounts PositionChoice::Offered(const TradeBook& book) const {
 QString PositionChoice::OnPressed(const Positions& chosen, QuickAction action) {
   const QString name = QuickActionName(action);
   if (chosen.empty()) {
+    OnHeldBack();
     return selected_.empty() && held_.size() > 1
                ? Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。", name)
                : "持仓有变，操作未执行";
