@@ -1276,7 +1276,9 @@ TEST_F(ListUse, WhatAReversalHasOpenedIsClosedByTheFirstPressFromASecondOn) {
       ClickAfter(1000, reverse);
       EXPECT_EQ(Sent().size(), is_told ? 0 : 2);
     }
-    ClickAfter(1000, close);
+    ClickAfter(500, reverse);
+    EXPECT_THAT(Sent(), IsEmpty());
+    ClickAfter(500, close);
     EXPECT_THAT(Sent(), ElementsAre("buy close 5 at 0"));
     Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
     Sent();
