@@ -101,9 +101,10 @@ void TradeWindow::OnTasksChanged() {
 
 // A click on what the user reads there must not press what lies under it.
 void TradeWindow::LeaveEndedTasks() {
-  const bool any_runs = session().account()->tasks().task_count() > 0;
-  if (page_ != TradePage::kTasks || any_runs || HasFailedUnseen()) return;
-  tasks_->HasPointerOnLog() ? task_check_.start(kLookAtTasks) : LeaveTasksFor(page_after_tasks_);
+  const OrderTaskRunner& tasks = session().account()->tasks();
+  if (page_ != TradePage::kTasks || tasks.task_count() > 0 || HasFailedUnseen()) return;
+  const bool may_read = !tasks.log().isEmpty() && tasks_->underMouse();
+  may_read ? task_check_.start(kLookAtTasks) : LeaveTasksFor(page_after_tasks_);
 }
 
 void TradeWindow::LeaveTasksFor(TradePage page) {

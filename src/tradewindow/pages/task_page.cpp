@@ -58,8 +58,6 @@ void OrderTaskPage::Dismiss() {
   account->tasks().Dismiss();
 }
 
-bool OrderTaskPage::HasPointerOnLog() const { return log_->isVisible() && log_->underMouse(); }
-
 bool OrderTaskPage::eventFilter(QObject*, QEvent* event) {
   constexpr std::chrono::seconds kTimeToAim{1};
   if (event->type() == QEvent::MouseButtonPress && came_uncalled_.IsRunning(kTimeToAim)) {

@@ -15,7 +15,6 @@ class OrderTaskPage : public QWidget, private SessionWatcher {
 
   // It has taken the place of the lists by itself.
   void OnCameUncalled() { came_uncalled_.Begin(); }
-  bool HasPointerOnLog() const;
 
  private:
   void Dismiss();

@@ -240,6 +240,10 @@ TEST_F(TradePagesJourney, AFailureThatTheUserHasSeenKeepsNoLaterTaskOnTopOfTheLi
   ASSERT_TRUE(WaitForPosition(terminal_, "rb2605", PositionDirection::kLong, 3));
   DrainEvents();
   EXPECT_EQ(page(), TradePage::kTasks) << "he looks at it again";
+  MoveMouse(*Shown<QPlainTextEdit>(terminal_, "XPRichEdit1").viewport());
+  Shown(terminal_, "XPButton19").setFocus(Qt::TabFocusReason);
+  PressKey(Qt::Key_Space);
+  EXPECT_EQ(page(), TradePage::kTrade) << "there is nothing left to read";
 }
 
 TEST_F(TradePagesJourney, WhoeverTurnsToAnotherListAfterAQuickCloseKeepsIt) {
