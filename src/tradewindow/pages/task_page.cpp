@@ -59,9 +59,10 @@ void OrderTaskPage::Dismiss() {
 }
 
 bool OrderTaskPage::eventFilter(QObject*, QEvent* event) {
-  constexpr std::chrono::seconds kTimeToAim{1};
-  if (event->type() == QEvent::MouseButtonPress && came_uncalled_.IsRunning(kTimeToAim)) {
-    TellHeldBack(*log_, "任务页刚刚自动弹出，点击未执行");
+  constexpr std::chrono::seconds kTimeToNotice{3};
+  // The second half of a double click ends in one, too.
+  if (event->type() == QEvent::MouseButtonRelease && came_uncalled_.IsRunning(kTimeToNotice)) {
+    TellHeldBack(*log_, "任务页刚刚自动弹出，点击未执行。按 F1 回到交易页");
   }
   return false;
 }

@@ -286,8 +286,11 @@ TEST_F(TradePagesJourney, NoTaskTakesTheListsFromUnderThePointer) {
   MoveMouse(*TradeWindowOf(terminal_).work_page().entry());
   terminal_.PassSeconds(1);
   EXPECT_EQ(page(), TradePage::kTasks);
+  clock.Advance(std::chrono::seconds(2));
   Click(*Shown<QPlainTextEdit>(terminal_, "XPRichEdit1").viewport());
-  EXPECT_EQ(note(), "任务页刚刚自动弹出，点击未执行");
+  EXPECT_EQ(note(), "任务页刚刚自动弹出，点击未执行。按 F1 回到交易页");
+  PressKey(Qt::Key_F1);
+  EXPECT_EQ(page(), TradePage::kTrade);
 }
 
 TEST_F(TradePagesJourney, ATaskThatIsTriedAgainDoesNotBringBackItsPage) {
