@@ -95,7 +95,10 @@ class ChangeOfMind : public QObject {
     const bool is_new = last_press_.made_at != before.made_at;
     QWidget* pressed = is_new ? QApplication::widgetAt(last_press_.place) : nullptr;
     if (!pressed || !IsBlocked(*pressed->window())) return;
-    if (!qobject_cast<QAbstractButton*>(pressed)) return leftover_.OnBusyElsewhere();
+    if (!qobject_cast<QAbstractButton*>(pressed)) {
+      asker_.clear();  // The next press there may be for what he has clicked.
+      return leftover_.OnBusyElsewhere();
+    }
     if (pressed == asker_) return;
     QWidget* keyboard = next_window_ ? next_window_->focusWidget() : nullptr;
     next_window_ = pressed->window();

@@ -235,6 +235,35 @@ TEST(MessageBox, AButtonThatIsPressedBesideTwoQuestionsTakesBothBack) {
   EXPECT_EQ(ShowMessageBox(question), Answer::kCancel);
 }
 
+TEST(MessageBox, TheButtonThatHasAskedTakesTheQuestionBackOnceSomethingElseWasClicked) {
+  HeldKeys keys;
+  qApp->installEventFilter(&keys);
+  QWidget panel;
+  panel.resize(300, 500);
+  QPushButton buy("买入", &panel);
+  QLabel row("rb2605", &panel);
+  row.move(0, 450);  // Clear of the question.
+  ShowAndActivate(panel);
+  const auto click = [&panel](const QWidget& pressed) {
+    QCursor::setPos(pressed.mapToGlobal(pressed.rect().center()));
+    QTest::mouseClick(panel.windowHandle(), Qt::LeftButton, {}, pressed.geometry().center());
+    QTest::qWait(50);
+  };
+  click(buy);
+  ModalScript script;
+  script.OnDialog([&](QDialog& question) {
+    for (const QWidget* pressed : {static_cast<QWidget*>(&buy), static_cast<QWidget*>(&row)}) {
+      click(*pressed);
+      EXPECT_TRUE(question.isVisible());
+    }
+    click(buy);
+    EXPECT_FALSE(question.isVisible());
+    question.reject();
+  });
+  EXPECT_EQ(ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel}),
+            Answer::kCancel);
+}
+
 TEST(MessageBox, AQuestionOpensClearOfThePointer) {
   QWidget owner;
   ShowAndActivate(owner);
