@@ -1055,6 +1055,17 @@ TEST_F(QuickPresses, ADoubleClickAsksOnceAlsoIfTheOrderWaitsForItsQuote) {
   EXPECT_THAT(Sent(), testing::SizeIs(2));
 }
 
+TEST_F(QuickPresses, TheRestOfADoubleClickThatHasTakenTheQuestionBackAsksNothing) {
+  Set(&TradeSettings::express_order, false);
+  auto& buy = Find<QWidget>(Dock(PanelKind::kVexa, kRebar), "XPButton2");
+  PressAfter(milliseconds(0), buy);
+  EXPECT_THAT(TakeBoxes(), testing::SizeIs(1));
+  QuestionTakenBack taken_back(buy);
+  QApplication::sendEvent(&buy, &taken_back);
+  PressAgain(buy);
+  EXPECT_THAT(TakeBoxes(), IsEmpty());
+}
+
 TEST_F(QuickPresses, NoRepeatedCloseGoesAtAnOldPriceUnasked) {
   Open(kBuy, 3);
   TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);

@@ -70,8 +70,8 @@ void OrderPress::OnInputComes(const QInputEvent& input) {
 }
 
 bool OrderPress::eventFilter(QObject*, QEvent* event) {
-  // The next Enter would ask the same again.
-  if (event->type() == QuestionTakenBack::kType) takes_keys_ = false;
+  // The next Enter would ask the same again, and so would the rest of a double click.
+  if (event->type() == QuestionTakenBack::kType) takes_keys_ = has_click_ = false;
   switch (event->type()) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
