@@ -269,6 +269,15 @@ TEST_F(ChosenContractJourney, BackFromAnIndexItIsThereAgain) {
   }
 }
 
+TEST_F(ChosenContractJourney, BackFromAnIndexACodeThatWasOnlyTypedIsThereAgain) {
+  Click(vexa::Shown(terminal_, "XPButtonCmdFloat"));
+  TypeOver(Find<QWidget>(terminal_.frame(), "PanelQuickDeal"), "XPComboBox8", "cu2604");
+  Press(Qt::Key_F4);
+  EXPECT_EQ(code(), "");
+  Press(Qt::Key_Escape);
+  EXPECT_EQ(code(), "cu2604");
+}
+
 TEST_F(ChosenContractJourney, ALookAtWhatCannotBeTradedLeavesNoTrace) {
   const auto search = [this](const SimStock& stock) {
     ShowFoundStock(terminal_.page(), StoredStock(stock));

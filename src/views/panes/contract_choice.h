@@ -21,6 +21,8 @@ class ContractChoice {
 
   // By the user, in a view or in the order entry.
   void TurnTo(STKPTR stock) {
+    // Also what he has only typed there.
+    if (Held().IsValid()) chosen_ = StockTextOf(Held());
     turned_to_ = StockTextOf(stock);
     if (!IsOnlyWatched(stock)) chosen_ = turned_to_;
   }
