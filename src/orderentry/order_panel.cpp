@@ -86,7 +86,7 @@ FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
   aim_.OnPointedAt({});
   StoreContract(FindContract(fill.code));
   ShowContractCode();
-  ResetInputs();
+  ResetInputs(fill.keeps_price ? Typed::kStays : Typed::kGoes);
   if (fill.hedge) OfferHedge(*fill.hedge);
   FillOwnInputs(fill);
   FillVolume(fill.offset.value_or(OffsetFlag::kOpen), fill.volume);
@@ -325,7 +325,9 @@ void TOrderPanel::TakeNewDefaults() {
 void TOrderPanel::FillWithAll(OffsetFlag offset, TradeDirection direction) {
   const int lots =
       (IsClosing(offset) ? GetClosableVolume(direction) : GetMaxOpenVolume(direction)).value_or(0);
-  if (lots > 0) QuickFill({code_, offset, direction, GetHedge(), 0, 0, lots});
+  // The user has set it since his last order.
+  const bool keeps_price = !price_spent_on_;
+  if (lots > 0) QuickFill({code_, offset, direction, GetHedge(), 0, 0, lots, keeps_price});
 }
 
 void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording, QWidget& place) {
@@ -391,7 +393,7 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   const QPointer<TOrderPanel> alive(this);
   if (!PlacePanelOrder(session(), order, plan, wording) || !alive) return;
   aim_.OnPressed(place, order, plan);
-  OnOrderSent(order.ticket.direction);
+  price_spent_on_ = order.ticket.direction;
   const int left = volume - plan.closes - plan.opens;
   if (left > 0 && kept > 0) {
     TellHeldBack(place, Format(kLotsAreKeptText, kept));

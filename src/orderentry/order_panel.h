@@ -43,6 +43,7 @@ struct OrderFill {
   double position_price = 0;
   double price = 0;
   int volume = 0;
+  bool keeps_price = false;
 };
 
 enum class FillAnswer { kFilled, kCannotOpenShort, kCannotCloseShort };
@@ -154,6 +155,11 @@ class TOrderPanel : public QWidget {
   // The lots that the panel is filled to close. It is reset once they are gone.
   void PrepareClose(const PositionKey& position) { aim_.OnFilledIn(position); }
   const std::optional<PositionKey>& prepared() const { return aim_.filled_in(); }
+  // The user has set the price. Once an order has gone out, that stays for its side only.
+  void OnNewPrice() { price_spent_on_.reset(); }
+  bool IsPriceFor(TradeDirection direction) const {
+    return price_spent_on_.value_or(direction) == direction;
+  }
   // Selects the field's text, if this is the active panel.
   void OfferField(QLineEdit& field);
 
@@ -194,8 +200,6 @@ class TOrderPanel : public QWidget {
   virtual void SetToClose() {}
   // With one button for both directions.
   virtual void TurnTo(TradeDirection /*direction*/) {}
-  // With its button.
-  virtual void OnOrderSent(TradeDirection /*direction*/) {}
   // The user has chosen between opening and closing himself.
   void TakeOffset(OffsetFlag offset, std::optional<TradeDirection> direction = {});
   // Once after each run of quotes that had one of its contract.
@@ -263,6 +267,7 @@ class TOrderPanel : public QWidget {
   bool max_open_failed_ = false;
   bool max_open_is_old_ = false;
   DefaultVolume default_volume_;
+  std::optional<TradeDirection> price_spent_on_;
   // Since its buttons have come to do something else, by another contract or by themselves.
   TimeToSee changed_;
 

@@ -130,6 +130,23 @@ TEST_F(PanelInputs, ATypedClassicPriceThatHasGoneOutWithAnOrderIsNoneForTheOther
   EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3250");
 }
 
+TEST_F(PanelInputs, ADoubleClickOnAVolumeLeavesThePriceThatWasSetSinceTheLastOrder) {
+  Set(&TradeSettings::express_order, true);
+  for (const auto& [kind, label, field, market] :
+       {std::tuple(kClassic, "Label4", "XPPriceEdit1", "3201"),
+        {kVexa, "LabelBuyOpen", "XPEditPrice", "对手价"}}) {
+    TOrderPanel& panel = Dock(kind, kRebar);
+    TypeOver(panel, field, "3190");
+    DoubleClick(Find<QWidget>(panel, label));
+    EXPECT_EQ(ControlText(panel, field), "3190");
+    TypeOver(panel, "XPEditVol", "1");
+    Press(panel, "XPButton2");
+    EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 买入 开仓 1 @3190"));
+    DoubleClick(Find<QWidget>(panel, label));
+    EXPECT_EQ(ControlText(panel, field), market);
+  }
+}
+
 TEST_F(PanelInputs, APriceTypedWhileTheFirstQuoteComesReplacesTheOldOne) {
   TOrderPanel& panel = Dock(kClassic, kRebar);
   for (const double bid : {3200, 3210}) {

@@ -106,11 +106,11 @@ OrderPrice TClassicOrderPanel::GetOrderPrice(TradeDirection) const {
 
 void TClassicOrderPanel::OnPriceSet() {
   price_source_ = PriceSource::kUser;
-  spent_on_.reset();
+  OnNewPrice();
 }
 
 void TClassicOrderPanel::FillCounterpartyPrice() {
-  const bool is_spent = spent_on_.value_or(GetDirection()) != GetDirection();
+  const bool is_spent = !IsPriceFor(GetDirection());
   if (price_source_ == PriceSource::kUser && !is_spent && !price_->edit().text().isEmpty()) return;
   price_source_ = PriceSource::kPanel;
   const CContractInfo* contract = GetContract();

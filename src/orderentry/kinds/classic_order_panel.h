@@ -44,7 +44,6 @@ class TClassicOrderPanel : public TOrderPanel {
   bool IsSetToClose() const override { return IsClosing(GetOffset()); }
   void SetToClose() override;
   void TurnTo(TradeDirection direction) override;
-  void OnOrderSent(TradeDirection direction) override { spent_on_ = direction; }
   void UpdateLabels() override;
   void OnQuote() override;
 
@@ -55,8 +54,6 @@ class TClassicOrderPanel : public TOrderPanel {
   VolumeLabel* max_open_label_;
   VolumeLabel* closable_label_;
   PriceSource price_source_ = PriceSource::kPanel;
-  // The side on which an order has gone out since the user has set the price. It stays there only.
-  std::optional<TradeDirection> spent_on_;
   // Nothing may have been streaming a new contract, so its first price may be hours old.
   ContractCode priced_code_;
   std::optional<uint32_t> awaits_quote_since_;

@@ -16,6 +16,7 @@ PriceKindPanel::PriceKindPanel(OrderPanelMgr& manager, PanelKind kind, QWidget* 
     : TOrderPanel(manager, kind, owner, mode), price_(new PriceInput(offered)) {
   price_->setFixedHeight(kPanelFieldHeight);
   SetTextColor(price_->edit(), kPanelInk);
+  connect(price_, &PriceInput::Changed, this, &PriceKindPanel::OnNewPrice);
   connect(price_, &PriceInput::Changed, this, &PriceKindPanel::UpdateButtonPrices);
   connect(price_, &PriceInput::Stepped, this, &PriceKindPanel::StepOwnPrice);
 }
