@@ -98,7 +98,11 @@ TEST_F(Board, StreamsOnlyWhatHasRoomAndKeepsItsShapeOverARestart) {
   board().SetBlock(block_);
   QWidget& splitter = *terminal_.frame().findChild<QWidget*>("Splitter1");
   const int cell = board().DefaultColWidth();
-  DragMouse(splitter, {1, 10}, {1 + cell * 5 / 2, 10});
+  const int edge = terminal_.page().width() - 5;
+  DragMouse(terminal_.page(), {edge, 100}, {edge + cell, 100});
+  EXPECT_EQ(board().ColCount(), 2);
+  DrainEvents();
+  DragMouse(splitter, {1, 10}, {1 + cell * 3 / 2, 10});
   EXPECT_EQ(board().ColCount(), 1);
   EXPECT_EQ(board().width(), cell);
   EXPECT_TRUE(terminal_.WaitForStream(kRebar));

@@ -12,8 +12,9 @@
 #include "shell/frame/frame_layout.h"
 #include "shell/frame/frame_page.h"
 #include "shell/quote_board/board_cell.h"
-#include "shell/quote_board/board_splitter.h"
 #include "shell/quotes/subscription_planner.h"
+#include "tradewindow/frame/drag_bar.h"
+#include "ui/skin/skin.h"
 #include "ui/window/menu_item.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
@@ -39,13 +40,15 @@ void DrawHint(Canvas& canvas, const Rect& cell, const QString& hint) {
 }  // namespace
 
 QuoteBoard::QuoteBoard(FrameHooks& hooks, Mailbox& mailbox, FrameLayout& layout, FramePage& page)
-    : page_(page), splitter_(new BoardSplitter(*this)) {
+    : page_(page),
+      splitter_(new DragBar("Splitter1", [] { return CurrentSkin().colors.splitter; })) {
   setObjectName("DrawGrid1");
   setFrameShape(QFrame::NoFrame);
   setFocusPolicy(Qt::NoFocus);
   SetOptions({.lines = false, .default_drawing = false, .scroll_bars = {}});
   SetFixedCols(0);
   SetFixedRows(0);
+  splitter_->setFixedWidth(DragBar::kThickness);
   layout.Place(FramePlace::kQuoteBoard, *splitter_);
   layout.Place(FramePlace::kQuoteBoard, *this);
 
@@ -57,7 +60,8 @@ QuoteBoard::QuoteBoard(FrameHooks& hooks, Mailbox& mailbox, FrameLayout& layout,
   });
   connect(this, &TDrawGrid::OnDblClick, this,
           [this](QPoint point) { OpenChart(AimedItem(point)); });
-  connect(splitter_, &BoardSplitter::Moved, this, &QuoteBoard::FitColumnsToWidth);
+  connect(splitter_, &DragBar::Dragged, this, &QuoteBoard::DragSplitterTo);
+  connect(splitter_, &DragBar::Dropped, this, &QuoteBoard::FitColumnsToWidth);
   JoinFrame(hooks, mailbox);
 }
 
@@ -65,6 +69,7 @@ void QuoteBoard::JoinFrame(FrameHooks& hooks, Mailbox& mailbox) {
   hooks.creation.Add(CreationStage::kBars, [this] { LoadSettings(); });
   hooks.closing.Add(CloseStage::kSettings, [this] { SaveSettings(); });
   hooks.style_changed.Add([this] { MeasureQuoteBoard(); });
+  hooks.page_window_made.Add([this] { page_->installEventFilter(splitter_); });
   hooks.resized.Add([this] { FitColumnsToFrame(); });
 
   hooks.subscription_sources.Add([this](WantedStocks& wanted) {
@@ -140,6 +145,12 @@ void QuoteBoard::SetColumns(int count) {
   const QSignalBlocker no_click(this);
   SetColCount(count);
   LayoutQuoteBoard();
+}
+
+void QuoteBoard::DragSplitterTo(QPoint global) {
+  const int left = window()->mapFromGlobal(global).x() + DragBar::kThickness;
+  const int end = window()->contentsRect().right() + 1;
+  setFixedWidth(std::max(end - std::max(left, kRoomLeftByResize), 1));
 }
 
 void QuoteBoard::FitColumnsToWidth() {

@@ -10,7 +10,7 @@
 
 namespace vexa {
 
-class BoardSplitter;
+class DragBar;
 struct FrameHooks;
 class FrameLayout;
 class FramePage;
@@ -41,6 +41,7 @@ class QuoteBoard : public TDrawGrid {
 
   void MeasureQuoteBoard();
   void SetColumns(int count);
+  void DragSplitterTo(QPoint global);
   void FitColumnsToWidth();
   void FitColumnsToFrame();
   void LayoutQuoteBoard();
@@ -57,7 +58,7 @@ class QuoteBoard : public TDrawGrid {
   void OpenChart(STKPTR stock);
 
   FramePage& page_;
-  BoardSplitter* splitter_;
+  DragBar* splitter_;
   BlockId block_id_ = BlockId::kNone;
   std::vector<STKPTR> shown_items_;
   PlacesBefore places_;

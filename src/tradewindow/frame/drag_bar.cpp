@@ -18,7 +18,8 @@ bool DragBar::eventFilter(QObject*, QEvent* event) {
       event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
   if (is_press) grip_.reset();
   const QPointF at = mapFromGlobal(static_cast<QSinglePointEvent*>(event)->globalPosition());
-  return (grip_ || (is_press && at.y() >= -kReach)) && QWidget::event(event);
+  const double past = width() > height() ? at.y() : at.x();
+  return (grip_ || (is_press && past >= -kReach)) && QWidget::event(event);
 }
 
 void DragBar::paintEvent(QPaintEvent*) { Canvas(this).Fill(rect(), color_()); }

@@ -17,8 +17,8 @@ class DragBar : public QWidget {
 
   DragBar(const char* name, std::function<Color()> color, QWidget* parent = nullptr);
 
-  // For the widget above, whose lower edge drags the bar as well.
-  bool eventFilter(QObject* above, QEvent* event) override;
+  // For the widget above or left of it, whose edge there drags the bar as well.
+  bool eventFilter(QObject* before, QEvent* event) override;
 
  Q_SIGNALS:
   // Where its top left corner would now lie on the screen.
