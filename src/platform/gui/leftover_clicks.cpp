@@ -138,7 +138,8 @@ bool LeftoverClicks::HaveUncovered(const QMouseEvent& press) {
   return way.manhattanLength() <= QGuiApplication::styleHints()->mouseDoubleClickDistance();
 }
 
-LeftoverClicks::LeftoverClicks() : last_(last_press) {}
+LeftoverClicks::LeftoverClicks(std::chrono::milliseconds time_to_read)
+    : last_(last_press), read_at_(last_ ? last_->made_at + time_to_read.count() : 0) {}
 
 // Before it reaches a widget, which would get the keyboard. Some act on the release alone.
 bool LeftoverClicks::Include(const QObject& receiver, const QEvent& event) {
@@ -149,7 +150,8 @@ bool LeftoverClicks::Include(const QObject& receiver, const QEvent& event) {
   const uint64_t now = static_cast<const QMouseEvent&>(event).timestamp();
   const uint64_t interval = QGuiApplication::styleHints()->mouseDoubleClickInterval();
   // An impatient series goes on with each press.
-  has_taken_press_ = last_ && now - std::exchange(last_->made_at, now) < interval;
+  has_taken_press_ =
+      last_ && (now - std::exchange(last_->made_at, now) < interval || now < read_at_);
   if (!has_taken_press_) last_.reset();
   return has_taken_press_;
 }

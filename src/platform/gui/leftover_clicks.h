@@ -3,6 +3,7 @@
 // the left button picks there, by a click or a real drag.
 #pragma once
 
+#include <chrono>
 #include <optional>
 
 #include <QRectF>
@@ -23,7 +24,8 @@ class LeftoverClicks {
   // again may still mean that.
   static bool HaveUncovered(const QMouseEvent& press);
 
-  LeftoverClicks();
+  // What has come there is to be read for that long after the press that has brought it.
+  explicit LeftoverClicks(std::chrono::milliseconds time_to_read = {});
 
   // For an event filter of the application, with all that it sees. True for a press that no widget
   // must get, and for its release. One that the pointer has moved for is meant.
@@ -44,6 +46,8 @@ class LeftoverClicks {
 
   // Of the series, while the pointer stays at its place.
   std::optional<Press> last_;
+  // When what has come can have been read.
+  uint64_t read_at_;
   // Its release is yet to come.
   bool has_taken_press_ = false;
 };

@@ -34,7 +34,8 @@ bool IsLetterOrDigit(const QKeyEvent& key) {
 class LeftoverInput : public QObject {
  public:
   LeftoverInput(const QDialog& dialog, Opened opened)
-      : takes_text_(!qobject_cast<const QMessageBox*>(&dialog)) {
+      : takes_text_(!qobject_cast<const QMessageBox*>(&dialog)),
+        clicks_(std::chrono::seconds(IsQuestion(dialog) ? 1 : 0)) {
     if (opened == Opened::kByProgram) came_at_ = TickCount();
     const std::optional<HeldKeys::Press> opener = HeldKeys::LastPress();
     if (opener && !IsEnter(opener->key) && IsQuestion(dialog)) asked_at_ = opener->made_at;
@@ -68,6 +69,7 @@ class LeftoverInput : public QObject {
   }
 
   const bool takes_text_;
+  // Not every desktop lets a question open clear of the pointer.
   LeftoverClicks clicks_;
   bool key_is_up_ = false;
   // By the time of the key that has opened the question.

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QMessageBox>
 #include <QMouseEvent>
 #include <QPushButton>
 #include <QTest>
@@ -85,6 +86,23 @@ TEST_F(LeftoverClicksTest, AnswerNoDialogThatHasOpenedUnderThem) {
     QObject::connect(yes, &QPushButton::clicked, question, &QDialog::accept);
     RunModal(question);
   }
+}
+
+TEST_F(LeftoverClicksTest, AnswerNoQuestionThatCannotHaveBeenRead) {
+  ModalScript script;
+  script.OnDialog<QMessageBox>([&](QMessageBox& question) {
+    QAbstractButton& yes = *question.button(QMessageBox::Yes);
+    const QPoint spot = yes.mapTo(&question, yes.rect().center());
+    question.move(below_.mapToGlobal(below_.rect().center()) - spot);
+    for (const int pause : {600, 500}) {
+      EXPECT_EQ(question.result(), 0);
+      now_ += pause;
+      Press(question, spot - below_.rect().center());
+    }
+    EXPECT_EQ(question.result(), QMessageBox::Yes);
+  });
+  Press(below_);
+  RunModal(new QMessageBox(QMessageBox::NoIcon, {}, "卖出?", QMessageBox::Yes | QMessageBox::No));
 }
 
 TEST_F(LeftoverClicksTest, AreNoneInASeriesThatBeginsInTheDialog) {
