@@ -239,6 +239,7 @@ void FaultyDay::OnCancelFailed(int order_number) {
 }
 
 void FaultyDay::OnTasksChanged() {
+  trader().causes.LeaveRestingOrders(account().tasks());
   const QStringList& log = account().tasks().log();
   if (log.empty()) return;
   for (const char* no_refusal :

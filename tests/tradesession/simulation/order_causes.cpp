@@ -119,6 +119,10 @@ void OrderCauses::EndTaskOf(int number, bool is_over) {
   }
 }
 
+void OrderCauses::LeaveRestingOrders(const OrderTaskRunner& tasks) {
+  for (auto& [id, task] : tasks_) task.only_rests |= task.at_fixed_price && !tasks.Runs(id);
+}
+
 void OrderCauses::EndOpenings(const Picks& picks) {
   std::erase_if(waiting_, [&](const ExpectedOrder& order) {
     return picks(order.ticket.instrument_id, order.ticket.direction);
@@ -129,7 +133,7 @@ void OrderCauses::EndOpenings(const Picks& picks) {
 void OrderCauses::EndOpeningTasks(const Picks& picks, bool closes_too) {
   for (auto& [id, task] : tasks_) {
     // After 中止 its order is the user's.
-    const bool may_open = !task.stop && !task.repeats && !task.is_over;
+    const bool may_open = !task.stop && !task.repeats && !task.is_over && !task.only_rests;
     if (!may_open || !picks(task.first.instrument_id, task.first.direction)) continue;
     task.reopens = false;
     if (closes_too || !IsClosing(task.first.offset)) task.is_over = task.is_unwanted = true;
@@ -218,6 +222,7 @@ void OrderCauses::ExplainTask(const OrderTask& sent, const TradeBook& book,
 
 bool OrderCauses::BeginTask(const OrderTask& sent, const TradeBook& book, Task& task) {
   task.of_condition = sent.condition() != nullptr;
+  task.at_fixed_price = sent.price_kind == TaskPriceKind::kFixed;
   // The other half of a reverse. Something else may order the same.
   const auto closing = tasks_.find(sent.id - 1);
   if (closing != tasks_.end() && closing->second.reopens) {

@@ -54,6 +54,8 @@ class OrderCauses {
   // The user gives up all that runs, or the task of this order. Nothing more comes of them.
   void EndTasks(const OrderTaskRunner& tasks);
   void EndTaskOf(int number, bool is_over = true);
+  // Tasks at a fixed price end with their last order, which rests as one by hand does.
+  void LeaveRestingOrders(const OrderTaskRunner& tasks);
   using Picks = std::function<bool(GbkView code, TradeDirection direction)>;
   // He is about to close lots at the market. Whatever he has had opened before that this picks
   // opens nothing more, and its orders do not stay.
@@ -125,6 +127,9 @@ class OrderCauses {
     int order_count = 0;
     uint32_t last_sent = 0;
     bool of_condition = false;
+    bool at_fixed_price = false;
+    // Its orders are the user's by now.
+    bool only_rests = false;
     // A refusal is not its end.
     bool repeats = false;
     // The next task may open what it closes.
