@@ -190,11 +190,13 @@ class Pointer {
   void GoBack() {
     const QPointer<TMultiViewChild> before(&view());
     const STKPTR looked_at = pointed_at_;
-    // A chart that is not linked comes back with what he has left in its pane, but for a look.
+    // A chart that is not linked, or that a closed pane has left to him, comes back with what he
+    // has left in its own pane, but for a look.
     const TMultiViewChild* led_from = terminal_.page().led_from();
     const TMultiViewChild& origin = led_from ? *led_from : view();
     const bool ends_look = !led_from && origin.covered();
-    const bool is_alone = !origin.linked() && origin.attr().stock_chosen && !ends_look;
+    const bool is_apart = !origin.linked() || &origin == beside_closed_;
+    const bool is_alone = is_apart && origin.attr().stock_chosen && !ends_look;
     const STKPTR left = is_alone ? origin.attr().stock : looked_at;
     view().PostToPage(Msg::kGoBack);
     DrainEvents();
@@ -242,11 +244,26 @@ class Pointer {
     const Msg content = dice_.Pick(kContents);
     const STKPTR highlighted = view().attr().stock_chosen ? view().attr().stock : STKPTR();
     const QPointer<TMultiViewChild> before(&view());
+    const STKPTR looked_at = pointed_at_;
     view().PostToPage(content);
     DrainEvents();
     const bool opens_chart = IsChart(view().type()) && &view() != before;
     if (opens_chart && highlighted.IsValid()) pointed_at_ = highlighted;
-    if (&view() != before) EndLook();
+    if (&view() == before) return;
+    EndLook();
+    if (IsOnlyWatched(looked_at) && !IsOnlyWatched(pointed_at_)) ClickIfHidden(looked_at);
+  }
+
+  // A table that opens for an index which he has hidden there leaves the order entry empty. He then
+  // clicks on a contract.
+  void ClickIfHidden(STKPTR index) {
+    auto* table = As<TReport>();
+    const bool is_hidden =
+        table && table->current_block()->Contains(index) && !table->rows().Find(index);
+    if (!is_hidden || manager().GetActivePanel()->GetContract()) return;
+    steps_ << "a click that ends the look";
+    table->ShowBlock(own_block_);
+    ClickRow();
   }
 
   void OpenPage() {
@@ -275,7 +292,9 @@ class Pointer {
   void ClosePane() {
     const TMultiViewChild& closed = view();
     terminal_.page().ClosePane(view());
-    if (&view() != &closed) EndLook();
+    if (&view() == &closed) return;
+    beside_closed_ = &view();
+    EndLook();
   }
 
   // In any pane: on a title or a bar.
@@ -350,6 +369,8 @@ class Pointer {
   STKPTR before_look_;
   // While he was last on an option board.
   STKPTR option_;
+  // The view that he came to when he last closed a pane.
+  QPointer<TMultiViewChild> beside_closed_;
   QStringList steps_;
 };
 
