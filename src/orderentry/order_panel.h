@@ -155,7 +155,7 @@ class TOrderPanel : public QWidget {
   // The lots that the panel is filled to close. It is reset once they are gone.
   void PrepareClose(const PositionKey& position) { aim_.OnFilledIn(position); }
   const std::optional<PositionKey>& prepared() const { return aim_.filled_in(); }
-  // The user has set the price. Once an order has gone out, that stays for its side only.
+  // The user has set the price, and has sent no order since.
   void OnNewPrice() { price_spent_on_.reset(); }
   bool IsPriceFor(TradeDirection direction) const {
     return price_spent_on_.value_or(direction) == direction;
