@@ -132,6 +132,8 @@ class HastyTrader : private TradeObserver {
   bool BrokerAnswers();
   // Notes a button's order; null when the press cannot reach it.
   ShownOrder* Expect(const QAbstractButton& button);
+  // Of 平仓 in 三键下单. None while that says 锁仓中.
+  void FindSideToClose(ShownOrder& order);
   // A box opens under the burst, whose rest falls on it; then he reads it.
   Answer Read(const Prompt& box);
   // Until the terminal shows what the servers have told.
@@ -141,6 +143,7 @@ class HastyTrader : private TradeObserver {
   // a close and a quick action.
   void CheckOffset();
   void LookAtScreen();
+  void LookAtClosingPrice();
   bool HasJustChanged() const { return TickCount() - changed_at_ < kTimeToSeeMs; }
   void OnOrderByHand(GbkView code, OffsetFlag) override {
     if (code.ToQString() == contract_) traded_ = contract_;
@@ -168,6 +171,7 @@ class HastyTrader : private TradeObserver {
   void CheckLateOrders(std::span<const OrderRequest> sent);
 
   static constexpr int kTimeToSeeMs = 300;
+  static constexpr uint32_t kLeftAloneMs = 1000;
   static constexpr int kMostPresses = 3;
   static constexpr int kPressesForEachLateClose = 5;
   static constexpr int kPressesForEachFill = 3;
@@ -219,6 +223,8 @@ class HastyTrader : private TradeObserver {
   std::set<QString> set_to_close_;
   // He has typed that volume, and not a row filled it in to close lots. Those are not opened.
   bool has_typed_lots_ = false;
+  // Whose price 平仓 of 三键下单 has last shown.
+  std::optional<TradeDirection> priced_side_;
   // 平仓, while that is chosen.
   const QAbstractButton* at_closing_ = nullptr;
   // When a quick button has last ordered there, or he was told to wait behind that.

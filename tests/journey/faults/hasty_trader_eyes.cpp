@@ -6,6 +6,7 @@
 
 #include "journey/faults/hasty_trader.h"
 #include "orderentry/inputs/contract_box.h"
+#include "orderentry/inputs/price_button.h"
 #include "platform/gui/message_box.h"
 #include "platform/os/format.h"
 #include "sim/broker/broker.h"
@@ -64,13 +65,25 @@ bool HastyTrader::BrokerAnswers() {
 ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
   if (!button.isEnabled() || QApplication::activeModalWidget()) return nullptr;
   ShownOrder order = ReadShownOrder(button);
-  if (!order.side) order.side = OnlySideToClose(order.contract);
+  if (!order.side) FindSideToClose(order);
   CountLotsOf(order);
   order.opens_shown = order.Opens();
   order.arrives = CanBePressed(button) && std::ranges::any_of(kTraded, [&](const auto& traded) {
                     return order.contract == traded.code;
                   });
   return &shown_.emplace_back(order);
+}
+
+void HastyTrader::FindSideToClose(ShownOrder& order) {
+  const PressMemory::Press last = memory_.LastIn(order.entry);
+  order.goes_on =
+      last.button == order.button && last.at >= chosen_at_ && TickCount() - last.at < kLeftAloneMs;
+  if (order.goes_on) {
+    order.side = ClosingDirection(last.position.direction);
+  } else {
+    order.side = OnlySideToClose(order.contract);
+    if (!order.side && order.price) order.side = priced_side_;
+  }
 }
 
 Answer HastyTrader::Read(const Prompt& box) {
@@ -130,6 +143,7 @@ void HastyTrader::LookAtScreen() {
   }
   const QString volume = NumberField(false).text();
   if (std::exchange(volume_, volume) != volume) NoteNewVolume();
+  LookAtClosingPrice();
   const TradeListView& positions = Positions();
   QString in_sight = contract;
   for (const int row : positions.SelectedRows()) {
@@ -137,6 +151,21 @@ void HastyTrader::LookAtScreen() {
     if (positions.IsInSight(row)) in_sight += " in sight";
   }
   if (std::exchange(in_sight_, in_sight) != in_sight) changed_at_ = TickCount();
+}
+
+// A price that is typed is that of both sides.
+void HastyTrader::LookAtClosingPrice() {
+  const auto price_on = [this](const char* name) {
+    const auto* button = Entry().findChild<PriceButton*>(name);
+    return button ? button->band() : QString();
+  };
+  const QString buying = price_on("XPButtonBuy");
+  const QString selling = price_on("XPButtonSell");
+  const QString closing = price_on("XPButtonClose");
+  if (buying == selling) return;
+  priced_side_.reset();
+  if (closing == buying) priced_side_ = TradeDirection::kBuy;
+  if (closing == selling) priced_side_ = TradeDirection::kSell;
 }
 
 bool HastyTrader::KnowsItsOrders() {
@@ -245,7 +274,7 @@ void HastyTrader::CheckPress(const std::vector<ShownOrder>& shown,
       (exchange_refuses_ ? may_have_worked_at_ : worked_at_[order.contract]) = TickCount();
     }
     const PressMemory::Told meaning = MeaningOf(told);
-    if (!sent.empty() || meaning != PressMemory::Told::kNothing) {
+    if (!sent.empty() || meaning != PressMemory::Told::kNothing || order.goes_on) {
       MemoryOf(order).OnPressed(order, sent, meaning);
     } else if (order.button == &Positions()) {
       pressed_in_vain_at_ = TickCount();

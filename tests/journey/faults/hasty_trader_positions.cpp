@@ -13,7 +13,6 @@ namespace vexa {
 namespace {
 
 constexpr int kLotsBoughtBack = 3;
-constexpr uint32_t kLeftAloneMs = 1000;
 constexpr char kNeverHeld[] = "SR605";
 
 constexpr std::pair<const char*, ShownOrder::Deed> kQuickButtons[] = {

@@ -42,7 +42,7 @@ void PressMemory::OnPressed(const ShownOrder& order, std::span<const OrderReques
   // One that was only told says nothing about what the button does.
   Press& last = last_[order.entry];
   const bool is_latest = !last.button || order.pressed_at >= last.at;
-  if (is_latest && (!is_told || !order.entry)) {
+  if (is_latest && (!is_told || !order.entry || order.goes_on)) {
     last = {.button = order.button,
             .position = order.position(),
             .at = order.pressed_at,

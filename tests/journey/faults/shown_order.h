@@ -44,8 +44,10 @@ struct ShownOrder {
   const QObject* entry = nullptr;
   uint32_t pressed_at = TickCount();
   QString contract;
-  // 平仓 of 三键下单 names none, and closes the only one that is held.
+  // 平仓 of 三键下单 names none. Its price tells, or what it has just closed.
   std::optional<TradeDirection> side;
+  // That button has just been pressed for the same side. It is for no other yet.
+  bool goes_on = false;
   Deed deed = Deed::kOpens;
   // An opening one of 三键下单 that is aimed at lots of the other side.
   bool locks = false;
