@@ -212,6 +212,8 @@ class HastyTrader : private TradeObserver {
   // That and the selected position. They may have changed by themselves.
   QString in_sight_;
   uint32_t changed_at_ = 0;
+  // When the volume has last gone with lots that others closed. The quick buttons do not go by it.
+  uint32_t volume_changed_at_ = 0;
   // When he last pressed, if something lay over the button.
   uint32_t covered_at_ = 0;
   // When he last chose a position or a contract.

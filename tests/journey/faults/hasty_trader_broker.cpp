@@ -171,7 +171,8 @@ void HastyTrader::MeetLots(ShownOrder& order) {
   if (!has_typed_lots_) order.opens.least = std::min(order.opens.least, filled_in);
   const bool may_be_told = !asks_ && set_to_close_.contains(order.contract);
   if (opening == kPerhaps || may_be_told) order.opens.least = 0;
-  if (!order.arrives || HasJustChanged() || exchange_refuses_) order.MayDoLess();
+  const bool has_new_volume = TickCount() - volume_changed_at_ < kTimeToSeeMs;
+  if (!order.arrives || HasJustChanged() || has_new_volume || exchange_refuses_) order.MayDoLess();
 }
 
 bool HastyTrader::IsUnderWay(const ShownOrder& order) {

@@ -142,7 +142,10 @@ void HastyTrader::LookAtScreen() {
     memory_.OnNewAim();
   }
   const QString volume = NumberField(false).text();
-  if (std::exchange(volume_, volume) != volume) NoteNewVolume();
+  if (std::exchange(volume_, volume) != volume) {
+    NoteNewVolume();
+    if (others_close_) volume_changed_at_ = TickCount();
+  }
   LookAtClosingPrice();
   const TradeListView& positions = Positions();
   QString in_sight = contract;
