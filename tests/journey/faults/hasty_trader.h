@@ -214,7 +214,7 @@ class HastyTrader : private TradeObserver {
   uint32_t changed_at_ = 0;
   // When the volume has last gone with lots that others closed. The quick buttons do not go by it.
   uint32_t volume_changed_at_ = 0;
-  // When he last pressed, if something lay over the button.
+  // When he last pressed, if that did not reach the button.
   uint32_t covered_at_ = 0;
   // When he last chose a position or a contract.
   uint32_t chosen_at_ = 0;

@@ -49,9 +49,10 @@ std::string Compare(std::span<const OrderRequest> sent, const std::vector<ShownO
 bool HastyTrader::CanBePressed(const QAbstractButton& button) {
   const QWidget& window = *button.window();
   const bool is_in_sight = window.childAt(button.mapTo(&window, button.rect().center())) == &button;
-  const uint32_t covered_at = std::exchange(covered_at_, is_in_sight ? 0 : TickCount());
   const auto double_click = static_cast<uint32_t>(QApplication::doubleClickInterval());
-  const bool is_reached = is_in_sight && TickCount() - covered_at >= double_click;
+  const bool is_reached = is_in_sight && TickCount() - covered_at_ >= double_click;
+  // A series of quick presses goes on with each.
+  covered_at_ = is_reached ? 0 : TickCount();
   const bool chooses_contract = HoldsKeyboard(*Entry().findChild<ContractBox*>());
   return is_reached && !chooses_contract && BrokerAnswers();
 }
