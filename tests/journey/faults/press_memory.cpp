@@ -60,7 +60,9 @@ void PressMemory::OnPressed(const ShownOrder& order, std::span<const OrderReques
   if (sent.empty()) return;
   std::erase_if(warnings_, [&](const auto& one) { return one.first.first == order.entry; });
   if (has_closed) return;
-  lots_[order.position()].taken_at.reset();
+  Lots& lots = lots_[order.position()];
+  lots.taken_at.reset();
+  lots.swept_at.reset();
   if (order.held > 0) known_.insert({order.entry, order.position()});
   if (order.locks) known_.erase({order.entry, order.position()});
 }
