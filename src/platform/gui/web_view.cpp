@@ -8,11 +8,15 @@
 #include <QLabel>
 #include <QLibrary>
 #include <QMetaMethod>
+#include <QOpenGLContext>
 #include <QPainter>
 #include <QPushButton>
 #include <QThreadPool>
 
 #include "platform/gui/desktop.h"
+
+// Qt Gui exports it, but declares it in a private header.
+void qt_gl_set_global_share_context(QOpenGLContext* context);
 
 namespace vexa {
 namespace {
@@ -25,6 +29,14 @@ CreateWebEnginePage* LoadPlugin(const QString& file) {
   const QFunctionPointer entry = plugin.resolve(QT_STRINGIFY(VEXA_WEB_ENTRY));
   if (!entry) qWarning("%s", qPrintable(plugin.errorString()));
   return reinterpret_cast<CreateWebEnginePage*>(entry);
+}
+
+// Without one, Qt 6.8 makes it as the engine's library is loaded, and ends the program unless that
+// is done on this thread. The engine only asks it for its format, so one that is never created will
+// do, and loads no driver.
+void ProvideSharedContext() {
+  if (!QOpenGLContext::globalShareContext())
+    qt_gl_set_global_share_context(new QOpenGLContext(qApp));
 }
 
 void OpenOnDesktop(const QUrl& url) { OpenWebAddress(url.toString(QUrl::FullyEncoded)); }
@@ -101,6 +113,7 @@ void WebView::Load(const QString& address, const std::optional<QByteArray>& form
   boxes_->Forget();
   if (page_ || apology_ || engine_withheld) return ShowAddress();
   if (std::exchange(loads_engine_, true)) return;
+  ProvideSharedContext();
   const QString file = QDir(QCoreApplication::applicationDirPath()).filePath(plugin_);
   QThreadPool::globalInstance()->start([this, file, life = mailbox_.handle()] {
     PostTask(life, [this, create = LoadPlugin(file)] { StartEngine(create); });

@@ -5,7 +5,6 @@
 #include <QContextMenuEvent>
 #include <QLoggingCategory>
 #include <QMenu>
-#include <QOpenGLContext>
 #include <QQuickWindow>
 #include <QWebEngineHttpRequest>
 #include <QWebEngineNewWindowRequest>
@@ -16,9 +15,6 @@
 #include <QWebEngineView>
 
 #include "platform/gui/web_plugin/web_engine_page.h"
-
-// Qt Gui exports it, but declares it in a private header.
-void qt_gl_set_global_share_context(QOpenGLContext* context);
 
 namespace vexa {
 namespace {
@@ -40,10 +36,6 @@ void PrepareEngine() {
   qputenv("QTWEBENGINE_CHROMIUM_FLAGS", qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + " --lang=zh-CN");
   // With OpenGL, Qt would make the main window anew and compose all its views on the GPU.
   QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
-  // Even so the engine asks the shared context for its format. One that is never created will do,
-  // and loads no driver.
-  if (!QOpenGLContext::globalShareContext())
-    qt_gl_set_global_share_context(new QOpenGLContext(qApp));
   // It also asks whether threads can share OpenGL, and Qt would load the driver for that answer.
   qputenv("QT_OPENGL_NO_SANITY_CHECK", "1");
 }
