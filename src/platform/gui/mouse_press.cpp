@@ -8,38 +8,41 @@
 namespace vexa {
 namespace {
 
-MousePress last_press;
-
-// Qt drops a press on a blocked window before any event filter, and since 6.8 without keeping its
-// time and place.
-class PressWatch : public QWindowSystemEventHandler {
+// Qt drops a press on a blocked window before any event filter, and since 6.8 it also forgets its
+// time and place. It would then take the rest of a double click there for a press of its own.
+class PressKeeper : public QWindowSystemEventHandler {
   using Interface = QWindowSystemInterfacePrivate;
 
   bool sendEvent(Interface::WindowSystemEvent* event) override {
-    if (event->type == Interface::Mouse) {
-      const auto& mouse = static_cast<const Interface::MouseEvent&>(*event);
-      if (mouse.buttonType == QEvent::MouseButtonPress) {
-        last_press = {mouse.timestamp, mouse.globalPos.toPoint()};
-      }
+    const bool is_sent = QWindowSystemEventHandler::sendEvent(event);
+    if (event->type == Interface::Mouse && QGuiApplication::modalWindow()) {
+      Keep(static_cast<const Interface::MouseEvent&>(*event));
     }
-    return QWindowSystemEventHandler::sendEvent(event);
+    return is_sent;
+  }
+
+  // Qt notes the time and place of an event as it is made.
+  static void Keep(const Interface::MouseEvent& mouse) {
+    const bool is_press = mouse.buttonType == QEvent::MouseButtonPress;
+    if (!is_press || MousePress::Last().made_at >= mouse.timestamp) return;
+    QMouseEvent press(mouse.buttonType, mouse.localPos, mouse.globalPos, mouse.button,
+                      mouse.buttons, mouse.modifiers);
+    press.setTimestamp(mouse.timestamp);
   }
 };
 
-void WatchPresses() {
-  static PressWatch watch;
-  QWindowSystemInterfacePrivate::installWindowSystemEventHandler(&watch);
+void KeepPresses() {
+  static PressKeeper keeper;
+  QWindowSystemInterfacePrivate::installWindowSystemEventHandler(&keeper);
 }
-Q_COREAPP_STARTUP_FUNCTION(WatchPresses)
+Q_COREAPP_STARTUP_FUNCTION(KeepPresses)
 
 }  // namespace
 
-// Qt 6.4 hands a synchronous event past the watch, as a test sends it, but keeps what it was.
 MousePress MousePress::Last() {
   const QPointF pointer = QCursor::pos();
   const QMouseEvent now(QEvent::MouseMove, pointer, pointer, Qt::NoButton, Qt::NoButton, {});
   const QEventPoint& kept = now.points().front();
-  if (kept.pressTimestamp() <= last_press.made_at) return last_press;
   return {kept.pressTimestamp(), kept.globalPressPosition().toPoint()};
 }
 

@@ -215,6 +215,28 @@ TEST(MessageBox, AnotherButtonThatIsPressedBesideAQuestionTakesItBack) {
   }
 }
 
+TEST(MessageBox, ADoubleClickBesideAQuestionIsStillOneOnceThatHasGone) {
+  struct : QPushButton {
+    void mouseDoubleClickEvent(QMouseEvent*) override { ++double_clicks; }
+    int double_clicks = 0;
+  } sell;
+  sell.resize(300, 500);
+  ShowAndActivate(sell);
+  QTest::mouseClick(sell.windowHandle(), Qt::LeftButton, {}, {10, 10});
+  const QPoint spot(10, 400);  // Clear of the question.
+  ModalScript script;
+  script.OnDialog([&](QDialog& question) {
+    QTest::mousePress(sell.windowHandle(), Qt::LeftButton, {}, spot);
+    question.reject();
+  });
+  ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel});
+  const QPoint slip(1, 0);
+  QTest::mouseMove(sell.windowHandle(), spot + slip);
+  QTest::mousePress(sell.windowHandle(), Qt::LeftButton, {}, spot + slip);
+  EXPECT_EQ(sell.double_clicks, 1);
+  QTest::mouseRelease(sell.windowHandle(), Qt::LeftButton, {}, spot + slip);
+}
+
 TEST(MessageBox, AButtonThatIsPressedBesideTwoQuestionsTakesBothBack) {
   QWidget panel;
   panel.resize(300, 500);
