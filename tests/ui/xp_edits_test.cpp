@@ -1,3 +1,4 @@
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QClipboard>
 #include <QDialog>
@@ -342,6 +343,22 @@ TEST_F(XPComboBox, LightsItsButtonAndReportsOnlyTheUsersChanges) {
   PressKey(Qt::Key_Return);
   EXPECT_EQ(combo.currentText(), "late");
   EXPECT_EQ(changes.size(), 1);
+}
+
+TEST_F(XPComboBox, AListThatIsClosedWithoutAPickChangesNothingAndOpensOnTheChoiceAgain) {
+  auto& combo = Place<TXPComboBox>(100, 20);
+  const QSignalSpy changes(&combo, &TXPComboBox::OnChange);
+  combo.addItems({"对手价", "挂单价", "最新价"});
+  combo.setFocus();
+  for (const QKeyCombination key :
+       {QKeyCombination(Qt::Key_Escape), QKeyCombination(Qt::Key_F4), Qt::ALT | Qt::Key_Down}) {
+    combo.showPopup();
+    EXPECT_EQ(combo.view()->currentIndex().row(), 0);
+    PressKey(Qt::Key_Down);
+    PressKey(key.key(), key.keyboardModifiers());
+    EXPECT_FALSE(combo.view()->isVisible());
+  }
+  EXPECT_EQ(changes.size(), 0);
 }
 
 // On Wayland the dialog keeps the keyboard while its list is open.

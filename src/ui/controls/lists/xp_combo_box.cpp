@@ -9,6 +9,14 @@
 #include "ui/controls/focus_events.h"
 
 namespace vexa {
+namespace {
+
+bool ClosesList(const QKeyEvent& key) {
+  return key.key() == Qt::Key_F4 ||
+         (key.key() == Qt::Key_Down && (key.modifiers() & Qt::AltModifier));
+}
+
+}  // namespace
 
 TXPComboBox::TXPComboBox(QWidget* parent)
     : QComboBox(parent),
@@ -17,6 +25,7 @@ TXPComboBox::TXPComboBox(QWidget* parent)
   setItemDelegate(delegate_);
   setFocusPolicy(Qt::StrongFocus);
   FocusEvents::Forward(this);
+  view()->installEventFilter(this);
   connect(this, &QComboBox::activated, this, &TXPComboBox::OnChange);
 }
 
@@ -34,15 +43,23 @@ void TXPComboBox::SetEditable() {
 
 void TXPComboBox::showPopup() {
   Q_EMIT OnDropDown();
+  // Qt 6.8 would open it on the row that was lit when it last closed.
+  view()->setCurrentIndex(model()->index(currentIndex(), modelColumn()));
   QComboBox::showPopup();
-  view()->installEventFilter(this);
   installEventFilter(this);
 }
 
 // Qt announces each key to who is to have it. On Wayland the Enter that has picked from the list
 // comes to the field all the same, and would go on to answer the dialog.
 bool TXPComboBox::eventFilter(QObject* watched, QEvent* event) {
-  if (event->type() == QEvent::ShortcutOverride) key_is_for_list_ = watched == view();
+  if (event->type() == QEvent::ShortcutOverride) {
+    key_is_for_list_ = watched == view();
+    // Qt 6.8 would also pick the row under the pointer.
+    if (key_is_for_list_ && ClosesList(*static_cast<QKeyEvent*>(event))) {
+      hidePopup();
+      return true;
+    }
+  }
   return event->type() == QEvent::KeyPress && watched == this && key_is_for_list_;
 }
 
