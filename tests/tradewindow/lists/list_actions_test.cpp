@@ -1259,6 +1259,19 @@ TEST_F(ListUse, ChoosingAContractSelectsItsPosition) {
   EXPECT_TRUE(AsksWhich());
 }
 
+TEST_F(ListUse, ShiftSelectsFromTheRowOfTheChosenContractAndNotFromAnEarlierClick) {
+  for (const char* code : {"IF2603", "cu2604"}) {
+    Order(code, TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  }
+  ClickCell(positions(), 0);
+  Choose(Gbk(ListedRows(positions(), {"合约"})[1]));
+  clock().Advance(TimeToSee::kLength);
+  QTest::mouseClick(
+      positions().window()->windowHandle(), Qt::LeftButton, Qt::ShiftModifier,
+      positions().viewport()->mapTo(positions().window(), SpotOfCell(positions(), 2, "合约")));
+  EXPECT_THAT(positions().SelectedRows(), ElementsAre(1, 2));
+}
+
 TEST_F(ListUse, WhatAReversalHasOpenedIsClosedByTheFirstPressFromASecondOn) {
   auto& reverse = Find<QWidget>(window(), "XPButton23");
   auto& close = Find<QWidget>(window(), "XPButton22");

@@ -72,10 +72,18 @@ void TradeListView::SelectOnly(const std::vector<int>& rows) {
   QItemSelection selection;
   for (const int row : rows) selection.select(rows_->index(row, 0), rows_->index(row, 0));
   if (!rows.empty()) {
+    ForgetPressedRow();
     selectionModel()->setCurrentIndex(rows_->index(rows.front(), 0), QItemSelectionModel::NoUpdate);
   }
   selectionModel()->select(selection,
                            QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+}
+
+// Shift selects from the current row, but with Qt 6.4 from the one that was pressed last. The
+// selection goes, too, and its next change paints the whole list.
+void TradeListView::ForgetPressedRow() {
+  const QSignalBlocker unheard(selectionModel());
+  setCurrentIndex({});
 }
 
 void TradeListView::RevealRow(int row) {

@@ -95,6 +95,7 @@ class TradeListView : public QTableView {
 
   int WholeRows() const;
   void AlignTop();
+  void ForgetPressedRow();
   void PaintRow(Canvas& canvas, int row, const Rect& dirty) const;
   // -1 beside the columns.
   int ColumnIdAt(QPoint point) const;
