@@ -334,10 +334,12 @@ TEST_F(FormPages, AnyOtherPageIsReloadedWithoutAQuestion) {
   EXPECT_TRUE(Came("POST", "/token", 2));
 }
 
-bool EngineIsLoaded() {
+bool HasLoaded(const char* library) {
   QFile maps("/proc/self/maps");
-  return maps.open(QFile::ReadOnly) && maps.readAll().contains("WebEngine");
+  return maps.open(QFile::ReadOnly) && maps.readAll().contains(library);
 }
+
+bool EngineIsLoaded() { return HasLoaded("WebEngine"); }
 
 bool LoadsTheEngineForTheFirstPage() {
   Terminal terminal;
@@ -350,6 +352,23 @@ bool LoadsTheEngineForTheFirstPage() {
 TEST(WebView, ItsEngineIsNotLoadedBeforeAPageIsShown) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   EXPECT_EXIT(std::_Exit(LoadsTheEngineForTheFirstPage() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
+bool ShowsAPageWithoutTheGraphicsDriver() {
+  const TempHome home;
+  TestSimulator simulator;
+  simulator.ServePage("/plain", {"<title>plain</title>"});
+  WebView view;
+  view.show();
+  view.Navigate(simulator.web_host().ToQString() + "/plain");
+  return WaitUntil([&] { return view.Title() == "plain"; }) && !HasLoaded("libGLX_");
+}
+
+// All else would wait for it.
+TEST(WebView, ItsEngineLoadsNoGraphicsDriver) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  EXPECT_EXIT(std::_Exit(ShowsAPageWithoutTheGraphicsDriver() ? 0 : 1), testing::ExitedWithCode(0),
+              "");
 }
 
 // An update replaces it while the terminal is open.

@@ -28,6 +28,28 @@ constexpr std::pair<QWebEnginePage::WebAction, const char*> kMenuItems[] = {
     {QWebEnginePage::Paste, "粘贴"},
 };
 
+// What is started from here later, such as a browser, must not inherit it.
+class TemporaryVariable {
+ public:
+  TemporaryVariable(const char* name, const char* value) : name_(name), usual_(qgetenv(name)) {
+    qputenv(name, value);
+  }
+  TemporaryVariable(const TemporaryVariable&) = delete;
+  ~TemporaryVariable() { usual_.isNull() ? qunsetenv(name_) : qputenv(name_, usual_); }
+
+ private:
+  const char* name_;
+  QByteArray usual_;
+};
+
+// The engine does without OpenGL and Vulkan. Even so it asks what they can do, or who has made the
+// card, and this thread would wait until Qt has loaded the drivers for that answer.
+void StartWithoutDrivers() {
+  const TemporaryVariable opengl("QT_XCB_GL_INTEGRATION", "none");
+  const TemporaryVariable vulkan("VK_LOADER_DRIVERS_DISABLE", "*");
+  QWebEngineProfile::defaultProfile();
+}
+
 void PrepareEngine() {
   // The sandbox refuses to start for root.
   if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
@@ -36,8 +58,7 @@ void PrepareEngine() {
   qputenv("QTWEBENGINE_CHROMIUM_FLAGS", qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + " --lang=zh-CN");
   // With OpenGL, Qt would make the main window anew and compose all its views on the GPU.
   QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
-  // It also asks whether threads can share OpenGL, and Qt would load the driver for that answer.
-  qputenv("QT_OPENGL_NO_SANITY_CHECK", "1");
+  StartWithoutDrivers();
 }
 
 // Sees what the page is fetched by, also when it goes back or is redirected.
