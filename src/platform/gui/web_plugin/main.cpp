@@ -199,7 +199,7 @@ class EngineView final : public QWebEngineView, public WebEnginePage {
     menu->setAttribute(Qt::WA_DeleteOnClose);
     for (const auto& [action, caption] : kMenuItems) {
       pageAction(action)->setText(caption);
-      pageAction(action)->setIcon({});
+      pageAction(action)->setIconVisibleInMenu(false);
       menu->addAction(pageAction(action));
     }
     menu->popup(event->globalPos());
