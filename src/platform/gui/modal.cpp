@@ -84,15 +84,29 @@ class LeftoverInput : public QObject {
 class ChangeOfMind : public QObject {
  public:
   ChangeOfMind(QDialog& question, LeftoverInput& leftover, QPointer<QWidget>& next_window)
-      : question_(question), leftover_(leftover), next_window_(next_window) {
+      : question_(&question), leftover_(leftover), next_window_(next_window) {
     constexpr std::chrono::milliseconds kLookInterval{20};
     if (!HeldKeys::LastPress()) asker_ = QApplication::widgetAt(last_press_.place);
     const bool knows_places = !QGuiApplication::platformName().startsWith("wayland");
-    if (IsQuestion(question) && knows_places) startTimer(kLookInterval, Qt::PreciseTimer);
+    if (!IsQuestion(question) || !knows_places) return;
+    startTimer(kLookInterval, Qt::PreciseTimer);
+    qApp->installEventFilter(this);
   }
 
  protected:
-  void timerEvent(QTimerEvent*) override {
+  void timerEvent(QTimerEvent*) override { Look(); }
+
+  // When this thread was held up, the Enter behind a click comes before the timer, and a second one
+  // before the question that has gone has ended its run.
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() != QEvent::KeyPress || !watched->isWindowType()) return false;
+    Look();
+    return question_ && watched == question_->windowHandle() && !question_->isVisible();
+  }
+
+ private:
+  void Look() {
+    if (!question_ || !question_->isVisible()) return;
     const MousePress before = std::exchange(last_press_, MousePress::Last());
     const bool is_new = last_press_.made_at != before.made_at;
     QWidget* pressed = is_new ? QApplication::widgetAt(last_press_.place) : nullptr;
@@ -108,21 +122,20 @@ class ChangeOfMind : public QObject {
       QuestionTakenBack taken_back(*pressed);
       if (widget) QApplication::sendEvent(widget, &taken_back);
     }
-    question_.reject();
+    question_->reject();
   }
 
- private:
   // Another question may have come over this one. Both go.
   bool IsBlocked(const QWidget& window) const {
     const QWidget* front = QApplication::activeModalWidget();
-    return front && !Holds(*front, window) && !Holds(question_, window);
+    return front && !Holds(*front, window) && !Holds(*question_, window);
   }
   static bool Holds(const QWidget& dialog, const QWidget& window) {
     const QWindow* own = dialog.windowHandle();
     return own == window.windowHandle() || own->isAncestorOf(window.windowHandle());
   }
 
-  QDialog& question_;
+  const QPointer<QDialog> question_;
   LeftoverInput& leftover_;
   QPointer<QWidget>& next_window_;
   MousePress last_press_ = MousePress::Last();

@@ -237,6 +237,39 @@ TEST(MessageBox, ADoubleClickBesideAQuestionIsStillOneOnceThatHasGone) {
   QTest::mouseRelease(sell.windowHandle(), Qt::LeftButton, {}, spot + slip);
 }
 
+// QTest would give the timers their turn behind each event.
+void ClickAtOnce(QWindow& window, QPoint spot) {
+  const QPointF place = window.mapToGlobal(spot);
+  QTest::lastMouseTimestamp += 1000;
+  for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+    const Qt::MouseButtons held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
+    qt_handleMouseEvent(&window, spot, place, held, Qt::LeftButton, type, {},
+                        QTest::lastMouseTimestamp);
+  }
+}
+
+TEST(MessageBox, AnEnterBehindAClickElsewhereAnswersNothingThoughBothComeAtOnce) {
+  QWidget panel;
+  panel.resize(300, 500);
+  auto* sell = new QPushButton("卖出", &panel);
+  auto* row = new QLabel("rb2605", &panel);
+  sell->move(0, 400);  // Clear of the question.
+  row->move(0, 450);
+  ShowAndActivate(panel);
+  for (const QWidget* pressed : {static_cast<QWidget*>(sell), static_cast<QWidget*>(row)}) {
+    ModalScript script;
+    script.OnDialog([&](QDialog& question) {
+      QTest::qWait(600);
+      ClickAtOnce(*panel.windowHandle(), pressed->geometry().center());
+      for (int i = 0; i < 2; ++i) QTest::keyClick(question.windowHandle(), Qt::Key_Return);
+      EXPECT_EQ(question.isVisible(), pressed == row);
+      if (question.isVisible()) question.reject();
+    });
+    EXPECT_EQ(ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel}),
+              Answer::kCancel);
+  }
+}
+
 TEST(MessageBox, AButtonThatIsPressedBesideTwoQuestionsTakesBothBack) {
   QWidget panel;
   panel.resize(300, 500);
