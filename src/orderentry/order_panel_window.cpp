@@ -11,6 +11,7 @@
 #include "orderentry/order_panel.h"
 #include "orderentry/order_panel_mgr.h"
 #include "orderentry/panel_look.h"
+#include "platform/gui/free_place.h"
 #include "platform/gui/keys.h"
 #include "platform/gui/modal.h"
 #include "platform/gui/window_manager.h"
@@ -49,6 +50,7 @@ TOrderPanel::TOrderPanel(OrderPanelMgr& manager, PanelKind kind, QWidget* owner,
       volume_(new VolumeInput),
       body_(new QWidget(this)) {
   if (IsFloating()) KeepBesideOthers(*this);
+  KeepClearOfQuestions(*this);
   setWindowTitle(GetCaption() + "板");
   setAttribute(Qt::WA_DeleteOnClose, IsFloating());
   SetBackground(*this, Color::kWhite);

@@ -4,8 +4,8 @@
 #include <QStackedWidget>
 
 #include "core/settings/configure_mgr.h"
+#include "platform/gui/free_place.h"
 #include "platform/gui/modal.h"
-#include "platform/gui/unasked_window.h"
 #include "platform/os/unasked.h"
 #include "tradewindow/frame/account_texts.h"
 #include "tradewindow/frame/page_navigator.h"

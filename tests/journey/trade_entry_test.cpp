@@ -2,8 +2,10 @@
 #include <gmock/gmock.h>
 
 #include <QApplication>
+#include <QMessageBox>
 
 #include "orderentry/order_panel_mgr.h"
+#include "platform/gui/free_place.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "shell/trading/frame_order_panels.h"
@@ -273,6 +275,24 @@ TEST_F(TradeEntryJourney, TheWindowThatAnOrderBringsUpOrdersNothingAtTheNextClic
   ClickOn("XPButton42");
   Click(buy);
   EXPECT_THAT(Sent(), SizeIs(5)) << "it was not";
+}
+
+TEST_F(TradeEntryJourney, AQuestionOpensClearOfAllThatTakesOrders) {
+  LogIn();
+  ClickOn("XPButtonCmdFloat");
+  ClickOn("XPButtonCallPanel");
+  QMessageBox question;
+  question.setModal(true);
+  question.resize(320, 100);
+  const TOrderPanel& popped = *manager().GetActivePanel();
+  ASSERT_TRUE(popped.IsFloating());
+  const QWidget* aims[] = {&popped, &Shown(terminal_, "XPButton42"),
+                           &Shown(terminal_, "XPButton60"), &Shown(terminal_, "XPButton1")};
+  for (const QWidget* aim : aims) {
+    const QRect place(aim->mapToGlobal(QPoint()), aim->size());
+    EXPECT_FALSE(QRect(FreePlaceNear(place.topLeft(), question), question.size()).intersects(place))
+        << qPrintable(aim->objectName());
+  }
 }
 
 TEST_F(TradeEntryJourney, TheListsThatMoveWhenAPanelPopsOutTakeNoClickAtOnce) {

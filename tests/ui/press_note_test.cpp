@@ -6,7 +6,7 @@
 #include <QPushButton>
 #include <QTest>
 
-#include "platform/gui/unasked_window.h"
+#include "platform/gui/free_place.h"
 #include "support/gui/input.h"
 #include "support/platform/waiting.h"
 #include "support/ui/user.h"

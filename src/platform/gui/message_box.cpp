@@ -12,6 +12,7 @@
 #include <QScrollBar>
 #include <QTimer>
 
+#include "platform/gui/free_place.h"
 #include "platform/gui/held_keys.h"
 #include "platform/gui/modal.h"
 #include "platform/gui/paint/canvas.h"
@@ -85,27 +86,9 @@ QPushButton* AddButton(QMessageBox& box, Answer answer) {
   return button;
 }
 
-// The shortest way that keeps it on the screen. The clearance leaves room for a title bar.
-void StepAsideOf(QPoint pointer, QWidget& window) {
-  constexpr int kClearance = 40;
-  const QRect room = window.screen()->availableGeometry();
-  const QRect taken =
-      window.frameGeometry().adjusted(-kClearance, -kClearance, kClearance, kClearance);
-  if (!taken.contains(pointer)) return;
-  QPoint shortest;
-  for (const QPoint way :
-       {QPoint(0, pointer.y() - taken.bottom() - 1), QPoint(0, pointer.y() - taken.top() + 1),
-        QPoint(pointer.x() - taken.right() - 1, 0), QPoint(pointer.x() - taken.left() + 1, 0)}) {
-    const bool fits = room.contains(window.frameGeometry().translated(way));
-    if (fits && (shortest.isNull() || way.manhattanLength() < shortest.manhattanLength())) {
-      shortest = way;
-    }
-  }
-  window.move(window.pos() + shortest);
-}
-
-// A question opens clear of the pointer, or a quick series of clicks would answer it unread. One
-// that is not modal has come unasked, and already has its place.
+// A question opens clear of the pointer, or a quick series of clicks would answer it unread, and of
+// what trades, where the next click may already be aimed. One that is not modal has come unasked,
+// and already has its place.
 class PromptBox : public QMessageBox {
  public:
   using QMessageBox::QMessageBox;
@@ -113,7 +96,7 @@ class PromptBox : public QMessageBox {
  protected:
   void showEvent(QShowEvent* event) override {
     QMessageBox::showEvent(event);
-    if (isModal() && buttons().size() > 1) StepAsideOf(QCursor::pos(), *this);
+    if (isModal() && buttons().size() > 1) move(FreePlaceNear(pos(), *this));
   }
 
   // Qt presses 是(&Y) at a mere y, with which a code may begin that was meant for a field.

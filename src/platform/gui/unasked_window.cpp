@@ -2,45 +2,28 @@
 
 #include <algorithm>
 #include <optional>
-#include <tuple>
-#include <vector>
 
 #include <QApplication>
 #include <QScreen>
 #include <QTimer>
 #include <QWindow>
 
+#include "platform/gui/free_place.h"
 #include "platform/gui/window_manager.h"
 
 namespace vexa {
 namespace {
 
-constexpr char kKeptClear[] = "keptClearOfUnasked";
 constexpr std::chrono::milliseconds kMenuCheck{100};
-
-bool IsSmallWindow(const QWidget& widget) { return widget.isWindow() && !IsMainWindow(widget); }
-
-bool IsInTheWay(const QWidget& widget) {
-  return widget.isVisible() && (IsSmallWindow(widget) || IsKeptClearOfUnasked(widget));
-}
 
 bool IsOnScreen(const QWidget& window) { return window.isVisible() && !window.isMinimized(); }
 
 // The next click on the other window would cover this one.
 bool SharesItsPlace(const QWidget& window) {
   return std::ranges::any_of(QApplication::topLevelWidgets(), [&window](const QWidget* other) {
-    return other != &window && IsOnScreen(*other) && IsSmallWindow(*other) &&
+    return other != &window && IsOnScreen(*other) && !IsMainWindow(*other) &&
            other->frameGeometry().intersects(window.frameGeometry());
   });
-}
-
-std::vector<QRect> TakenPlaces(const QWidget& window) {
-  std::vector<QRect> taken;
-  for (const QWidget* widget : QApplication::allWidgets()) {
-    if (widget == &window || !IsInTheWay(*widget)) continue;
-    taken.emplace_back(widget->mapToGlobal(QPoint()), widget->size());
-  }
-  return taken;
 }
 
 // Unless it has been put elsewhere, at the upper right, below the main window's bars.
@@ -50,34 +33,6 @@ QPoint WantedPlace(const QWidget& window) {
   const QWidget* front = QApplication::activeWindow();
   const QRect room = (front ? front : &window)->screen()->availableGeometry();
   return {room.right() - window.width() - kFromCorner.x(), room.top() + kFromCorner.y()};
-}
-
-// The nearest place that is free, or else the one that covers least.
-QPoint FreePlaceNear(const QPoint wanted, const QWidget& window) {
-  constexpr int kStep = 16;
-  // A title bar needs some, and those of KDE and GNOME are tall.
-  constexpr int kClearance = 48;
-  const QScreen* screen = QGuiApplication::screenAt(wanted);
-  const QRect room = (screen ? screen : window.screen())->availableGeometry();
-  const std::vector<QRect> taken = TakenPlaces(window);
-  const QPoint pointer = QCursor::pos();  // The window system's answer takes a while.
-  const auto cost = [&](QPoint place) {
-    const QRect covered =
-        QRect(place, window.size()).adjusted(-kClearance, -kClearance, kClearance, kClearance);
-    int area = 0;
-    for (const QRect& other : taken) {
-      const QRect common = other & covered;
-      area += common.isEmpty() ? 0 : common.width() * common.height();
-    }
-    return std::tuple(covered.contains(pointer), area, (place - wanted).manhattanLength());
-  };
-  std::vector<QPoint> places{wanted};
-  for (int y = room.top() + kClearance; y + window.height() <= room.bottom(); y += kStep) {
-    for (int x = room.left(); x + window.width() <= room.right(); x += kStep) {
-      places.emplace_back(x, y);
-    }
-  }
-  return *std::ranges::min_element(places, {}, cost);
 }
 
 // Wayland gives every new window the keyboard, and sway does so through its X server, too. Only a
@@ -219,9 +174,5 @@ class Usher : public QObject {
 }  // namespace
 
 void ShowUnasked(QWidget& window) { Usher::Of(window).Show(); }
-
-void KeepClearOfUnasked(QWidget& area) { area.setProperty(kKeptClear, true); }
-
-bool IsKeptClearOfUnasked(const QWidget& widget) { return widget.property(kKeptClear).toBool(); }
 
 }  // namespace vexa

@@ -11,8 +11,4 @@ namespace vexa {
 // small window. It can be used beside a modal box, but on most Wayland desktops only after it.
 void ShowUnasked(QWidget& window);
 
-// For the part of a window where a click trades.
-void KeepClearOfUnasked(QWidget& area);
-bool IsKeptClearOfUnasked(const QWidget& widget);
-
 }  // namespace vexa

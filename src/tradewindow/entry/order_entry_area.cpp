@@ -3,6 +3,7 @@
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/inputs/price_button.h"
 #include "orderentry/order_panel_mgr.h"
+#include "platform/gui/free_place.h"
 #include "tradewindow/entry/classic_entry.h"
 #include "tradewindow/entry/order_panel_tabs.h"
 #include "tradewindow/entry/quick_deal_bar.h"
@@ -23,6 +24,7 @@ OrderEntryArea::OrderEntryArea(TradeDesk& desk, TradeLists& lists, OrderPanelMgr
       simple_(new SimpleEntry(ticket_)),
       bar_(new QuickDealBar(ticket_)) {
   SetBackground(*this, Color::kWhite);
+  KeepClearOfQuestions(*this);
   SetContent(this, Row({tabs_, classic_, simple_}), 0);
   simple_->hide();
   bar_->setParent(this);

@@ -5,6 +5,7 @@
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/volume_input.h"
+#include "platform/gui/free_place.h"
 #include "tradewindow/entry/entry_keys.h"
 #include "tradewindow/entry/entry_look.h"
 #include "ui/layout/layout.h"
@@ -53,6 +54,7 @@ QuickDealBar::QuickDealBar(EntryTicket& ticket)
     : ticket_(ticket), fields_(new EntryFields(ticket, kBarFieldNames, ChosenBy::kProgram, *this)) {
   setObjectName("PanelQuickDeal");
   setFixedHeight(kQuickDealHeight);
+  KeepClearOfQuestions(*this);
   for (const EntryOrder& order : kEntryOrders) orders_.append(MakeOrderButton(order));
 
   QBoxLayout* row = Row({

@@ -10,7 +10,7 @@
 #include <QPointer>
 #include <QTimer>
 
-#include "platform/gui/unasked_window.h"
+#include "platform/gui/free_place.h"
 #include "ui/window/tool_tip.h"
 
 namespace vexa {

@@ -13,6 +13,7 @@
 #include <QTest>
 #include <QTimer>
 
+#include "platform/gui/free_place.h"
 #include "platform/gui/held_keys.h"
 #include "platform/gui/keys.h"
 #include "platform/gui/message_box.h"
@@ -333,6 +334,40 @@ TEST(MessageBox, AQuestionOpensClearOfThePointer) {
       box.reject();
     });
     ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel});
+  }
+}
+
+TEST(MessageBox, AQuestionOpensClearOfWhatTradesWhereThatLeavesRoom) {
+  QWidget frame;
+  const QRect screen = frame.screen()->availableGeometry();
+  const QPoint middle = screen.center();
+  frame.setGeometry(screen);
+  ShowAndActivate(frame);
+  QWidget docked(&frame);
+  QWidget floating(&frame, Qt::Tool);
+  const struct {
+    QSize panel;
+    QPoint pointer;
+    bool has_room;
+  } cases[] = {{{330, 200}, middle, true},
+               {{330, 200}, middle - QPoint(0, 150), true},
+               {screen.size() * 0.875, middle, false}};
+  ModalScript script;
+  for (QWidget* panel : {&docked, &floating}) {
+    KeepClearOfQuestions(*panel);
+    for (const auto& [size, pointer, has_room] : cases) {
+      panel->resize(size);
+      panel->move(middle - panel->rect().center());
+      panel->show();
+      QCursor::setPos(pointer);
+      script.OnDialog([&, has_room = has_room](QDialog& box) {
+        EXPECT_FALSE(box.geometry().contains(QCursor::pos()));
+        EXPECT_EQ(box.geometry().intersects(panel->geometry()), !has_room);
+        box.reject();
+      });
+      ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel});
+    }
+    panel->hide();
   }
 }
 

@@ -7,6 +7,7 @@
 #include <QScrollBar>
 #include <QWindow>
 
+#include "platform/gui/free_place.h"
 #include "platform/gui/notice_window.h"
 #include "platform/gui/unasked_window.h"
 #include "support/gui/input.h"

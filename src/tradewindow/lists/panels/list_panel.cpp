@@ -6,6 +6,7 @@
 #include "orderentry/inputs/uncovered_press.h"
 #include "orderentry/rules/press_plan.h"
 #include "orderentry/rules/press_texts.h"
+#include "platform/gui/free_place.h"
 #include "platform/os/format.h"
 #include "tradewindow/lists/rows/cell_texts.h"
 #include "tradewindow/lists/table/list_export.h"
@@ -71,6 +72,7 @@ TXPButton* ListPanel::MakeBarButton(const char* name, QStringView caption,
   auto* button = Make<ListBarButton>(name);
   button->setText(caption.toString());
   HoldBackUncovered(*button);
+  KeepClearOfQuestions(*button);
   if (!action) return button;
   connect(button, &TXPButton::clicked, this, [this, action = std::move(action)] {
     if (account()) action();
