@@ -47,6 +47,8 @@ class LeftoverInput : public QObject {
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (clicks_.Include(*watched, *event)) return true;
+    // An Enter right behind that click would answer the dialog that is left.
+    if (event->type() == QuestionTakenBack::kType) OnBusyElsewhere();
     if (event->type() != QEvent::KeyPress || !watched->isWidgetType()) return false;
     const auto& key = *static_cast<QKeyEvent*>(event);
     key_is_up_ |= !key.isAutoRepeat();

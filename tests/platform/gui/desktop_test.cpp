@@ -291,6 +291,31 @@ TEST(MessageBox, AButtonThatIsPressedBesideTwoQuestionsTakesBothBack) {
   EXPECT_EQ(ShowMessageBox(question), Answer::kCancel);
 }
 
+TEST(MessageBox, AnEnterBehindTheClickThatTookAQuestionBackSavesNoDialogBelow) {
+  auto* dialog = new QDialog;
+  dialog->resize(300, 500);
+  auto* save = new QPushButton("确定", dialog);
+  auto* cancel = new QPushButton("取消", dialog);
+  cancel->move(0, 400);  // Clear of the question.
+  QObject::connect(save, &QPushButton::clicked, dialog, &QDialog::accept);
+  save->setDefault(true);
+  ModalScript script;
+  script.OnDialog([&](QDialog&) {
+    script.OnDialog([&](QDialog& question) {
+      QTest::mouseClick(dialog->windowHandle(), Qt::LeftButton, {}, cancel->geometry().center());
+      QTest::qWait(50);
+      EXPECT_FALSE(question.isVisible());
+    });
+    ShowMessageBox({.text = "全部删除?", .buttons = PromptButtons::kOkCancel});
+    QTest::keyClick(dialog->windowHandle(), Qt::Key_Return);
+    EXPECT_TRUE(dialog->isVisible());
+    QTest::qWait(1100);
+    QTest::keyClick(dialog->windowHandle(), Qt::Key_Return);
+    EXPECT_FALSE(dialog->isVisible());
+  });
+  EXPECT_EQ(RunModal(dialog), QDialog::Accepted);
+}
+
 TEST(MessageBox, TheButtonThatHasAskedTakesTheQuestionBackOnceSomethingElseWasClicked) {
   HeldKeys keys;
   qApp->installEventFilter(&keys);
