@@ -202,6 +202,7 @@ int RunModalAndKeep(QDialog& dialog, Opened opened) {
   LeftoverInput leftover(dialog, opened);
   qApp->installEventFilter(&leftover);
   KeepKeyboard(dialog);
+  HearClicksBeside(dialog);
   std::optional<ChangeOfMind> change_of_mind;
   if (opened == Opened::kByUser) change_of_mind.emplace(dialog, leftover, next_window);
   const KeepInSight in_sight(dialog);

@@ -49,9 +49,13 @@ bool IsOnOpenbox() {
   return reply && reply->type != XCB_ATOM_NONE;
 }
 
+bool IsShownMainWindow(const QWidget* window) {
+  return IsMainWindow(*window) && window->isVisible();
+}
+
 bool IsProgramMinimised() {
   return std::ranges::any_of(QApplication::topLevelWidgets(), [](const QWidget* window) {
-    return IsMainWindow(*window) && window->isVisible() && window->isMinimized();
+    return IsShownMainWindow(window) && window->isMinimized();
   });
 }
 
@@ -101,6 +105,16 @@ void BecomeNotice(QWidget& window) {
   static const xcb_atom_t no_entry = FindAtom("_NET_WM_STATE_SKIP_TASKBAR");
   SetWindowType(window, dialog);
   SetAtomOf(window, state, no_entry);  // Qt adds its own when it shows the window.
+}
+
+// GNOME puts a modal dialog over the middle of its owner, and on Wayland keeps the pointer from
+// that, through its X server, too. It does neither with a modal tool. But Alt+Tab passes tools
+// over, so a dialog that stands alone, such as the login, stays one.
+void HearClicksBeside(QWidget& dialog) {
+  const bool is_on_gnome = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("GNOME");
+  if (QGuiApplication::platformName() != "xcb" || !is_on_gnome) return;
+  if (std::ranges::none_of(QApplication::topLevelWidgets(), IsShownMainWindow)) return;
+  SetWindowType(dialog, FindAtom("_NET_WM_WINDOW_TYPE_UTILITY"));
 }
 
 KeepInSight::KeepInSight(QWidget& window) : window_(&window), opener_(HeldKeys::WindowInUse()) {

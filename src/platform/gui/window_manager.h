@@ -17,6 +17,9 @@ bool IsMainWindow(const QWidget& window);
 // Before the window is shown. It has no entry in the task bar.
 void BecomeNotice(QWidget& window);
 
+// Before the dialog is shown. The program hears of clicks on the windows that it blocks.
+void HearClicksBeside(QWidget& dialog);
+
 // While it lives, the window can be neither minimised alone nor buried by one that it blocks.
 class KeepInSight : public QObject, private QAbstractNativeEventFilter {
  public:
