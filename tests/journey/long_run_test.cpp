@@ -156,6 +156,14 @@ class LongRun : public KLineJourney {
     return pictures;
   }
 
+  // Once nothing flashes any more that has just changed.
+  std::vector<Picture> PicturesAtRest() {
+    for (int tick = 0; tick < ReportRows::kFreshTicks + 2; ++tick) {
+      QTest::qWait(ReportRows::kTickMilliseconds);
+    }
+    return Pictures();
+  }
+
   void ExpectPictures(const std::vector<Picture>& expected) {
     for (size_t i = 0; i < expected.size(); ++i) {
       // What has just changed still flashes.
@@ -184,7 +192,7 @@ TEST_F(LongRun, AfterFiveDaysEveryViewShowsWhatANewlyStartedOneShows) {
   ASSERT_TRUE(LogInToTrade(terminal_)) << "the broker ends each day's sessions";
   ASSERT_TRUE(TradeAndWait(terminal_, kRebarCode, stop));
   EXPECT_TRUE(WaitForPosition(terminal_, kRebarCode, PositionDirection::kLong, 0));
-  const std::vector<Picture> after_days = Pictures();
+  const std::vector<Picture> after_days = PicturesAtRest();
   CheckAlarmAndLevel();
 
   ASSERT_TRUE(terminal_.Restart());
@@ -208,7 +216,7 @@ TEST_F(BetweenDays, EveryViewShowsWhatANewlyStartedOneShows) {
   ShowViews();
   for (const std::chrono::minutes time : {20h + 40min, 33h + 28min}) {
     simulator_.AdvanceClock(BeijingTime(date, time) - simulator_.Now(), Prices::kStandStill);
-    const std::vector<Picture> running = Pictures();
+    const std::vector<Picture> running = PicturesAtRest();
     ASSERT_TRUE(terminal_.Restart());
     ShowViews();
     ExpectPictures(running);
