@@ -98,9 +98,12 @@ void EntryTicket::ApplyNewContract(const CContractInfo& contract, ChosenBy who) 
 }
 
 void EntryTicket::RefuseCode(ChosenBy who) {
+  const bool is_new = typing_code_;
   SetContract(nullptr);
   if (code_text_.isEmpty() || who != ChosenBy::kUser) return;
   if (!IsClassic()) return Say("指定的合约不存在或不可交易。", true);
+  // The click that leaves the field, such as one on 全部平仓, would be lost to the box each time.
+  if (!is_new) return;
   PostTask(session_.id(), [this] {
     if (!session_.AccountForOrders() || contract()) return;
     ShowWarning("指定的合约不存在或不可交易。  ", "提示");

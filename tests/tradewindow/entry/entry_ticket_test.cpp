@@ -447,6 +447,18 @@ TEST_F(EntryTicketTest, ShowsTheMaximumVolumeOfItsOwnContractOnly) {
   EXPECT_EQ(ticket_.MaxOpenText(), "可 开: ");
 }
 
+TEST_F(EntryTicketTest, TellsOfAnUnknownCodeOnceForEachTimeThatItIsTyped) {
+  LogIn(kClassic);
+  for (int typed = 0; typed < 2; ++typed) {
+    ticket_.TypeCode("rb275");
+    for (int left = 0; left < 2; ++left) {
+      ticket_.ApplyCode(ChosenBy::kUser);
+      DrainEvents();
+    }
+    EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("指定的合约不存在或不可交易。  "));
+  }
+}
+
 TEST_F(EntryTicketTest, OnlyTheUsersOwnQueryTellsOfItsFailureAndAFillEndsTheAnswer) {
   LogIn(kClassic);
   const auto boxes_after = [this](auto ask) {
