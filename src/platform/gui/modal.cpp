@@ -43,6 +43,10 @@ class LeftoverInput : public QObject {
 
   // The next Enter, if it comes at once, is meant for that.
   void OnBusyElsewhere() { came_at_ = TickCount(); }
+  void OnClickElsewhere() {
+    OnBusyElsewhere();
+    has_clicked_elsewhere_ = true;
+  }
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override {
@@ -61,19 +65,26 @@ class LeftoverInput : public QObject {
     constexpr uint32_t kTimeToNotice = 1000;
     const bool has_just_come = came_at_ && TickCount() - *came_at_ < kTimeToNotice;
     if (IsEnter(key.key())) {
-      return has_just_come || (asked_at_ && key.timestamp() - *asked_at_ < kTimeToRead);
+      const bool is_unread = asked_at_ && key.timestamp() - *asked_at_ < kTimeToRead;
+      return std::exchange(fills_field_, false) || has_just_come || is_unread;
     }
+    if (takes_text_) return false;
     // A code is for a field behind the box, and the Enter at its end, too. Who types on is still
     // busy elsewhere, and a space would press the button with the keyboard.
-    const bool is_meant_elsewhere = !takes_text_ && (has_just_come || IsLetterOrDigit(key));
-    if (is_meant_elsewhere) OnBusyElsewhere();
-    return is_meant_elsewhere && key.key() == Qt::Key_Space;
+    const bool is_text = IsLetterOrDigit(key);
+    fills_field_ |= is_text && has_clicked_elsewhere_;
+    if (!is_text && !has_just_come) return false;
+    OnBusyElsewhere();
+    return key.key() == Qt::Key_Space;
   }
 
   const bool takes_text_;
   // Not every desktop lets a question open clear of the pointer.
   LeftoverClicks clicks_;
   bool key_is_up_ = false;
+  bool has_clicked_elsewhere_ = false;
+  // Such as the price, after a click there. The Enter at its end may come late.
+  bool fills_field_ = false;
   // By the time of the key that has opened the question.
   std::optional<uint64_t> asked_at_;
   // When the program has opened the dialog, or the last key that was meant for something else.
@@ -115,7 +126,7 @@ class ChangeOfMind : public QObject {
     if (!pressed || !IsBlocked(*pressed->window())) return;
     if (!qobject_cast<QAbstractButton*>(pressed)) {
       asker_.clear();  // The next press there may be for what he has clicked.
-      return leftover_.OnBusyElsewhere();
+      return leftover_.OnClickElsewhere();
     }
     if (pressed == asker_) return;
     QWidget* keyboard = next_window_ ? next_window_->focusWidget() : nullptr;

@@ -271,6 +271,29 @@ TEST(MessageBox, AnEnterBehindAClickElsewhereAnswersNothingThoughBothComeAtOnce)
   }
 }
 
+TEST(MessageBox, TheEnterBehindAPriceThatIsTypedBesideAQuestionAnswersNothingHoweverLate) {
+  QWidget panel;
+  panel.resize(300, 500);
+  QLineEdit price(&panel);
+  price.move(0, 400);  // Clear of the question.
+  ShowAndActivate(panel);
+  ModalScript script;
+  script.OnDialog([&](QDialog& question) {
+    QTest::qWait(600);
+    ClickAtOnce(*panel.windowHandle(), price.geometry().center());
+    QTest::qWait(50);
+    FakeClock clock(UtcNow(), TickCount());
+    QTest::keyClicks(question.focusWidget(), "32000");
+    QTest::keyClick(question.focusWidget(), Qt::Key_Backspace);
+    for (const bool answers : {false, true}) {
+      clock.Advance(std::chrono::seconds(2));
+      QTest::keyClick(question.focusWidget(), Qt::Key_Return);
+      EXPECT_EQ(question.isVisible(), !answers);
+    }
+  });
+  EXPECT_EQ(ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel}), Answer::kOk);
+}
+
 TEST(MessageBox, AButtonThatIsPressedBesideTwoQuestionsTakesBothBack) {
   QWidget panel;
   panel.resize(300, 500);
