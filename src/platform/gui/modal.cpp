@@ -6,6 +6,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMessageBox>
+#include <QTimer>
 #include <QWindow>
 
 #include "platform/gui/held_keys.h"
@@ -124,7 +125,8 @@ class ChangeOfMind : public QObject {
     const bool is_new = last_press_.made_at != before.made_at;
     QWidget* pressed = is_new ? QApplication::widgetAt(last_press_.place) : nullptr;
     if (!pressed || !IsBlocked(*pressed->window())) return;
-    if (!qobject_cast<QAbstractButton*>(pressed)) {
+    auto* button = qobject_cast<QAbstractButton*>(pressed);
+    if (!button) {
       asker_.clear();  // The next press there may be for what he has clicked.
       return leftover_.OnClickElsewhere();
     }
@@ -136,6 +138,9 @@ class ChangeOfMind : public QObject {
       if (widget) QApplication::sendEvent(widget, &taken_back);
     }
     question_->reject();
+    // The next question is read as if 卖出 were chosen now.
+    const bool chooses = button->isCheckable() && !IsBlocked(*next_window_);
+    if (chooses) QTimer::singleShot(0, button, &QAbstractButton::click);
   }
 
   // Another question may have come over this one. Both go.

@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// A click on a button beside a question has taken the question back, and does nothing else. Sent to
-// that button, and to what has the keyboard in either window.
+// A click on a button beside a question has taken the question back. It does nothing else, unless
+// the button only chooses. Sent to that button, and to what has the keyboard in either window.
 struct QuestionTakenBack : QEvent {
   static inline const Type kType = static_cast<Type>(registerEventType());
 

@@ -8,6 +8,7 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QRadioButton>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QTest>
@@ -294,24 +295,53 @@ TEST(MessageBox, TheEnterBehindAPriceThatIsTypedBesideAQuestionAnswersNothingHow
   EXPECT_EQ(ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel}), Answer::kOk);
 }
 
-TEST(MessageBox, AButtonThatIsPressedBesideTwoQuestionsTakesBothBack) {
+TEST(MessageBox, AButtonThatIsPressedBesideTwoQuestionsTakesBothBackAndActsOnceIfItOnlyChooses) {
   QWidget panel;
   panel.resize(300, 500);
-  QPushButton sell("卖出", &panel);
-  sell.move(0, 400);  // Clear of the questions.
+  QCheckBox automatic("自动", &panel);
+  automatic.move(0, 400);  // Clear of the questions.
   ShowAndActivate(panel);
   const Prompt question{.text = "买入?", .buttons = PromptButtons::kOkCancel};
   ModalScript script;
   script.OnDialog([&](QDialog& first) {
     script.OnDialog([&](QDialog&) {
-      QCursor::setPos(sell.mapToGlobal(sell.rect().center()));
-      QTest::mouseClick(panel.windowHandle(), Qt::LeftButton, {}, sell.geometry().center());
+      ClickAtOnce(*panel.windowHandle(), automatic.geometry().center());
       QTest::qWait(50);
     });
     EXPECT_EQ(ShowMessageBox(question), Answer::kCancel);
     EXPECT_FALSE(first.isVisible());
   });
   EXPECT_EQ(ShowMessageBox(question), Answer::kCancel);
+  QApplication::processEvents();
+  EXPECT_TRUE(automatic.isChecked());
+}
+
+TEST(MessageBox, AChoiceThatIsPressedBesideAQuestionIsMadeUnlessADialogStillBlocksIt) {
+  QWidget panel;
+  panel.resize(300, 500);
+  QRadioButton buy("买入", &panel);
+  QRadioButton sell("卖出", &panel);
+  sell.move(0, 400);  // Clear of the question.
+  ShowAndActivate(panel);
+  ModalScript script;
+  const auto press_sell_beside_question = [&] {
+    ClickAtOnce(*panel.windowHandle(), buy.geometry().center());
+    script.OnDialog([&](QDialog&) {
+      ClickAtOnce(*panel.windowHandle(), sell.geometry().center());
+      QTest::qWait(50);
+    });
+    EXPECT_EQ(ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel}),
+              Answer::kCancel);
+    QApplication::processEvents();
+  };
+  script.OnDialog([&](QDialog& dialog) {
+    press_sell_beside_question();
+    EXPECT_FALSE(sell.isChecked());
+    dialog.reject();
+  });
+  RunModal(new QDialog(&panel));
+  press_sell_beside_question();
+  EXPECT_TRUE(sell.isChecked());
 }
 
 TEST(MessageBox, AnEnterBehindTheClickThatTookAQuestionBackSavesNoDialogBelow) {
