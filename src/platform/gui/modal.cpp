@@ -219,6 +219,7 @@ int RunModalAndKeep(QDialog& dialog, Opened opened) {
   qApp->installEventFilter(&leftover);
   KeepKeyboard(dialog);
   HearClicksBeside(dialog);
+  LeaveKeyboardToOthers(dialog);
   std::optional<ChangeOfMind> change_of_mind;
   if (opened == Opened::kByUser) change_of_mind.emplace(dialog, leftover, next_window);
   const KeepInSight in_sight(dialog);

@@ -117,6 +117,20 @@ void HearClicksBeside(QWidget& dialog) {
   SetWindowType(dialog, FindAtom("_NET_WM_WINDOW_TYPE_UTILITY"));
 }
 
+// When the owner of a dialog is clicked, Qt has the X server give it the keyboard, while GNOME and
+// KDE leave that to the dialog. Once the user goes to another program, Qt would fetch the keyboard
+// from there for the dialog. Where Qt knows of no owner, it leaves all to the desktop, which learns
+// of the owner as the dialog appears, also when it is shown again.
+void LeaveKeyboardToOthers(QWidget& dialog) {
+  if (QGuiApplication::platformName() != "xcb") return;
+  dialog.createWinId();
+  QWindow* window = dialog.windowHandle();
+  const auto on_shown = [window, owner = QPointer(window->transientParent())](bool is_shown) {
+    window->setTransientParent(is_shown ? nullptr : owner.data());
+  };
+  QObject::connect(window, &QWindow::visibleChanged, window, on_shown, Qt::QueuedConnection);
+}
+
 KeepInSight::KeepInSight(QWidget& window) : window_(&window), opener_(HeldKeys::WindowInUse()) {
   window.installEventFilter(this);
   minimised_.setInterval(kTimeToMinimiseAll);

@@ -20,6 +20,9 @@ void BecomeNotice(QWidget& window);
 // Before the dialog is shown. The program hears of clicks on the windows that it blocks.
 void HearClicksBeside(QWidget& dialog);
 
+// Before the dialog is shown. It takes no keyboard back from a program that the user has gone to.
+void LeaveKeyboardToOthers(QWidget& dialog);
+
 // While it lives, the window can be neither minimised alone nor buried by one that it blocks.
 class KeepInSight : public QObject, private QAbstractNativeEventFilter {
  public:
