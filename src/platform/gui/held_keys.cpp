@@ -30,7 +30,9 @@ bool HeldKeys::eventFilter(QObject* watched, QEvent* event) {
   if (!pressed && event->type() != QEvent::KeyRelease) return false;
   const auto& key = *static_cast<QKeyEvent*>(event);
   if (pressed) last_press_ = {key.key(), key.timestamp()};
+  if (pressed && !key.isAutoRepeat()) down_.insert(key.key());
   if (!pressed) {
+    if (!key.isAutoRepeat()) down_.remove(key.key());
     released_key_ = key.key();
     released_at_ = key.timestamp();
     return false;

@@ -8,6 +8,7 @@
 
 #include <QObject>
 #include <QPointer>
+#include <QSet>
 #include <QWindow>
 
 class QKeyEvent;
@@ -24,6 +25,8 @@ class HeldKeys : public QObject {
   };
   // The last one, unless the user has pressed a button of the mouse since.
   static std::optional<Press> LastPress() { return last_press_; }
+  // Whether its press came to the program. What is released may have been pressed elsewhere.
+  static bool IsDown(int key) { return down_.contains(key); }
   // The active one, or another that the user has pressed. After a tap, that only becomes active
   // once its button has acted.
   static QWidget* WindowInUse();
@@ -35,6 +38,7 @@ class HeldKeys : public QObject {
   bool IsMissedRepeat(const QKeyEvent& press) const;
 
   static inline std::optional<Press> last_press_;
+  static inline QSet<int> down_;
   // Until a window gets the keyboard or a key.
   static inline QPointer<QWindow> pressed_window_;
 

@@ -54,6 +54,9 @@ class LeftoverInput : public QObject {
     if (clicks_.Include(*watched, *event)) return true;
     // An Enter right behind that click would answer the dialog that is left.
     if (event->type() == QuestionTakenBack::kType) OnBusyElsewhere();
+    if (event->type() == QEvent::KeyRelease && watched->isWindowType()) {
+      OnRelease(*static_cast<QKeyEvent*>(event));
+    }
     if (event->type() != QEvent::KeyPress || !watched->isWidgetType()) return false;
     const auto& key = *static_cast<QKeyEvent*>(event);
     key_is_up_ |= !key.isAutoRepeat();
@@ -61,13 +64,25 @@ class LeftoverInput : public QObject {
   }
 
  private:
+  // An Enter or a space that has ended what had the keyboard before, such as another program's
+  // message or a dark screen, comes here with its release alone. Who sees no effect at once may
+  // have pressed it again.
+  void OnRelease(const QKeyEvent& key) {
+    const bool answers = IsEnter(key.key()) || key.key() == Qt::Key_Space;
+    const bool is_from_here = key.isAutoRepeat() || HeldKeys::IsDown(key.key());
+    if (answers && !takes_text_ && !is_from_here) OnBusyElsewhere();
+  }
+
   bool ComesUnseeing(const QKeyEvent& key) {
     constexpr uint64_t kTimeToRead = 500;
     constexpr uint32_t kTimeToNotice = 1000;
+    // The Enter behind that one may be for the next field.
+    if (IsEnter(key.key()) && std::exchange(fills_field_, false)) OnBusyElsewhere();
     const bool has_just_come = came_at_ && TickCount() - *came_at_ < kTimeToNotice;
     if (IsEnter(key.key())) {
       const bool is_unread = asked_at_ && key.timestamp() - *asked_at_ < kTimeToRead;
-      return std::exchange(fills_field_, false) || has_just_come || is_unread;
+      const bool is_held = !takes_text_ && key.isAutoRepeat();
+      return has_just_come || is_unread || is_held;
     }
     if (takes_text_) return false;
     // A code is for a field behind the box, and the Enter at its end, too. Who types on is still
@@ -138,7 +153,7 @@ class ChangeOfMind : public QObject {
       if (widget) QApplication::sendEvent(widget, &taken_back);
     }
     question_->reject();
-    // The next question is read as if 卖出 were chosen now.
+    // Qt has dropped the press. The asker first has to learn that it is declined.
     const bool chooses = button->isCheckable() && !IsBlocked(*next_window_);
     if (chooses) QTimer::singleShot(0, button, &QAbstractButton::click);
   }

@@ -166,6 +166,34 @@ TEST(MessageBox, IsNotAnsweredByTheDoubleClickOrTheHeldKeyThatOpenedIt) {
             Answer::kCancel);
 }
 
+TEST(MessageBox, IsNotAnsweredByAnEnterThatWasMeantForWhatHadTheKeyboardBefore) {
+  HeldKeys keys;
+  qApp->installEventFilter(&keys);
+  ModalScript script;
+  script.OnDialog([](QDialog& box) {
+    FakeClock clock(UtcNow(), TickCount());
+    quint64 now = 1000;
+    const auto send = [&](QEvent::Type type, Qt::Key key, bool is_repeat = false) {
+      QKeyEvent event(type, key, {}, {}, is_repeat);
+      event.setTimestamp(++now);
+      QApplication::sendEvent(box.windowHandle(), &event);
+    };
+    send(QEvent::KeyPress, Qt::Key_Alt);  // On the way to another program.
+    send(QEvent::KeyPress, Qt::Key_Return, true);
+    EXPECT_TRUE(box.isVisible()) << "held for longer than that was there";
+    for (const bool answers : {false, false, true}) {
+      // Its press has woken a dark screen, say.
+      if (!answers) send(QEvent::KeyRelease, Qt::Key_Return);
+      send(QEvent::KeyPress, Qt::Key_Return);
+      EXPECT_EQ(box.isVisible(), !answers);
+      send(QEvent::KeyRelease, Qt::Key_Return);
+      clock.Advance(std::chrono::seconds(1));
+    }
+    box.reject();
+  });
+  ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel});
+}
+
 TEST(MessageBox, AnotherButtonThatIsPressedBesideAQuestionTakesItBack) {
   HeldKeys keys;
   qApp->installEventFilter(&keys);
@@ -286,11 +314,13 @@ TEST(MessageBox, TheEnterBehindAPriceThatIsTypedBesideAQuestionAnswersNothingHow
     FakeClock clock(UtcNow(), TickCount());
     QTest::keyClicks(question.focusWidget(), "32000");
     QTest::keyClick(question.focusWidget(), Qt::Key_Backspace);
-    for (const bool answers : {false, true}) {
-      clock.Advance(std::chrono::seconds(2));
+    // The second one may be for the next field.
+    for (const int pause : {2000, 150, 2000}) {
+      EXPECT_TRUE(question.isVisible());
+      clock.Advance(std::chrono::milliseconds(pause));
       QTest::keyClick(question.focusWidget(), Qt::Key_Return);
-      EXPECT_EQ(question.isVisible(), !answers);
     }
+    EXPECT_FALSE(question.isVisible());
   });
   EXPECT_EQ(ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel}), Answer::kOk);
 }
