@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QGuiApplication>
 
 namespace vexa {
 
@@ -9,6 +10,10 @@ namespace vexa {
 inline void PrepareQt() {
   // Where Qt moves a widget by copying its picture, it may later paint it over what lies above it.
   qputenv("QT_NO_FAST_MOVE", "1");
+  // The look is the program's own. What KDE and LXQt bring for Qt would put their colours over it
+  // whenever they change, and what GTK brings has a file dialog that RunModal cannot see.
+  QGuiApplication::setDesktopSettingsAware(false);
+  qunsetenv("QT_QPA_PLATFORMTHEME");
 }
 
 // Call once the QApplication exists: sets the dialog font, has prompts shown as message boxes,
