@@ -8,6 +8,7 @@
 #include "platform/gui/leftover_clicks.h"
 #include "platform/gui/message_box.h"
 #include "platform/gui/paint/font.h"
+#include "platform/gui/screen_scale.h"
 
 namespace vexa {
 
@@ -18,6 +19,7 @@ void SetUpGui() {
   held_keys->setParent(qApp);
   qApp->installEventFilter(held_keys);
   LeftoverClicks::WatchPresses();
+  FollowScale();
   auto* chinese = new QTranslator(qApp);
   if (chinese->load(QStringLiteral("qtbase_zh_CN"),
                     QLibraryInfo::path(QLibraryInfo::TranslationsPath))) {

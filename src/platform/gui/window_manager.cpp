@@ -94,6 +94,8 @@ void KeepBesideOthers(QWidget& tool_window) { new ToolWindowType(tool_window); }
 
 bool IsOnSway() { return qEnvironmentVariableIsSet("SWAYSOCK"); }
 
+bool IsOnGnome() { return qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("GNOME"); }
+
 bool IsMainWindow(const QWidget& window) {
   return window.windowType() == Qt::Window && !window.testAttribute(Qt::WA_ShowWithoutActivating);
 }
@@ -111,8 +113,7 @@ void BecomeNotice(QWidget& window) {
 // that, through its X server, too. It does neither with a modal tool. But Alt+Tab passes tools
 // over, so a dialog that stands alone, such as the login, stays one.
 void HearClicksBeside(QWidget& dialog) {
-  const bool is_on_gnome = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("GNOME");
-  if (QGuiApplication::platformName() != "xcb" || !is_on_gnome) return;
+  if (QGuiApplication::platformName() != "xcb" || !IsOnGnome()) return;
   if (std::ranges::none_of(QApplication::topLevelWidgets(), IsShownMainWindow)) return;
   SetWindowType(dialog, FindAtom("_NET_WM_WINDOW_TYPE_UTILITY"));
 }

@@ -10,6 +10,7 @@
 namespace vexa {
 
 bool IsOnSway();
+bool IsOnGnome();
 
 // Not a dialog, nor what has come unasked.
 bool IsMainWindow(const QWidget& window);
