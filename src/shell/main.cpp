@@ -9,20 +9,31 @@
 #include "platform/gui/print_job.h"
 #include "platform/gui/screen_saver.h"
 #include "platform/os/process.h"
+#include "platform/os/scoped_variable.h"
 #include "shell/startup/startup.h"
 #include "ui/style/xp_style.h"
 
-int main(int argc, char** argv) {
-  using namespace vexa;
+namespace vexa {
+namespace {
+
+std::unique_ptr<QApplication> MakeApplication(int& argc, char** argv) {
   // Wayland lets no program place its windows, keep one on top or leave the keyboard where it is.
   // Through the desktop's X server all of that works.
   constexpr char kPlatform[] = "QT_QPA_PLATFORM";
-  const bool user_has_chosen = !qEnvironmentVariableIsEmpty(kPlatform);
-  if (!user_has_chosen) qputenv(kPlatform, "xcb;wayland");
+  const QByteArray chosen = qgetenv(kPlatform);
+  const ScopedVariable platform(kPlatform, chosen.isEmpty() ? "xcb;wayland" : chosen);
+  // LXQt names its look there.
+  const ScopedVariable theme("QT_QPA_PLATFORMTHEME", "");
   PrepareQt();
-  const QApplication application(argc, argv);
-  // What is started from here, such as a browser, would inherit it.
-  if (!user_has_chosen) qunsetenv(kPlatform);
+  return std::make_unique<QApplication>(argc, argv);
+}
+
+}  // namespace
+}  // namespace vexa
+
+int main(int argc, char** argv) {
+  using namespace vexa;
+  const std::unique_ptr<QApplication> application = MakeApplication(argc, argv);
   std::setlocale(LC_NUMERIC, "C");
   QApplication::setQuitOnLastWindowClosed(false);
   SetUpGui();

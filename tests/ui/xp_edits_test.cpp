@@ -8,7 +8,7 @@
 #include <QPushButton>
 
 #include "control_fixture.h"
-#include "support/platform/scoped_variable.h"
+#include "platform/os/scoped_variable.h"
 #include "ui/controls/buttons/xp_up_down.h"
 #include "ui/controls/edits/date_time_picker.h"
 #include "ui/controls/edits/field_keyboard.h"

@@ -13,7 +13,6 @@ inline void PrepareQt() {
   // The look is the program's own. What KDE and LXQt bring for Qt would put their colours over it
   // whenever they change, and what GTK brings has a file dialog that RunModal cannot see.
   QGuiApplication::setDesktopSettingsAware(false);
-  qunsetenv("QT_QPA_PLATFORMTHEME");
 }
 
 // Call once the QApplication exists: sets the dialog font, has prompts shown as message boxes,

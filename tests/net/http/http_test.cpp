@@ -10,8 +10,8 @@
 #include "platform/os/files/file.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
+#include "platform/os/scoped_variable.h"
 #include "support/net/hand_peer.h"
-#include "support/platform/scoped_variable.h"
 #include "support/platform/temp_home.h"
 #include "support/sim/pack_list.h"
 

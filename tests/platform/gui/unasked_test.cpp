@@ -10,8 +10,8 @@
 #include "platform/gui/free_place.h"
 #include "platform/gui/notice_window.h"
 #include "platform/gui/unasked_window.h"
+#include "platform/os/scoped_variable.h"
 #include "support/gui/input.h"
-#include "support/platform/scoped_variable.h"
 #include "support/platform/temp_home.h"
 #include "support/platform/waiting.h"
 

@@ -15,6 +15,7 @@
 #include <QWebEngineView>
 
 #include "platform/gui/web_plugin/web_engine_page.h"
+#include "platform/os/scoped_variable.h"
 
 namespace vexa {
 namespace {
@@ -28,25 +29,11 @@ constexpr std::pair<QWebEnginePage::WebAction, const char*> kMenuItems[] = {
     {QWebEnginePage::Paste, "粘贴"},
 };
 
-// What is started from here later, such as a browser, must not inherit it.
-class TemporaryVariable {
- public:
-  TemporaryVariable(const char* name, const char* value) : name_(name), usual_(qgetenv(name)) {
-    qputenv(name, value);
-  }
-  TemporaryVariable(const TemporaryVariable&) = delete;
-  ~TemporaryVariable() { usual_.isNull() ? qunsetenv(name_) : qputenv(name_, usual_); }
-
- private:
-  const char* name_;
-  QByteArray usual_;
-};
-
 // The engine does without OpenGL and Vulkan. Even so it asks what they can do, or who has made the
 // card, and this thread would wait until Qt has loaded the drivers for that answer.
 void StartWithoutDrivers() {
-  const TemporaryVariable opengl("QT_XCB_GL_INTEGRATION", "none");
-  const TemporaryVariable vulkan("VK_LOADER_DRIVERS_DISABLE", "*");
+  const ScopedVariable opengl("QT_XCB_GL_INTEGRATION", "none");
+  const ScopedVariable vulkan("VK_LOADER_DRIVERS_DISABLE", "*");
   QWebEngineProfile::defaultProfile();
 }
 

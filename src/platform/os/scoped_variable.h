@@ -1,4 +1,5 @@
-// Sets an environment variable for as long as it lives.
+// Sets an environment variable for as long as it lives. What the program starts later, such as a
+// browser, does not inherit it.
 #pragma once
 
 #include <QByteArray>
