@@ -63,14 +63,20 @@ const QWidget* TooltipOwner() {
   return front ? front : MainWindow();
 }
 
+// Qt need not know of the owner of a box.
+bool Owns(const QWidget& window, const QWidget* box) {
+  while (box && box != &window) box = box->parentWidget();
+  return box;
+}
+
 // A modal box blocks every window but its own. Blocked, one that comes beside the box could be
 // neither closed nor moved. Except on sway, a tooltip has to wait, as it would go with the box.
 void ChooseOwner(QWidget& window) {
   window.createWinId();
   const bool is_tooltip = window.windowType() == Qt::ToolTip;
   const QWidget* owner = is_tooltip ? TooltipOwner() : QApplication::activeModalWidget();
+  if (Owns(window, owner)) return;
   QWindow* handle = owner ? owner->windowHandle() : nullptr;
-  if (handle && window.windowHandle()->isAncestorOf(handle)) return;
   // It may have gone with its last one.
   if (is_tooltip && handle != window.windowHandle()->transientParent()) window.hide();
   window.windowHandle()->setTransientParent(handle);

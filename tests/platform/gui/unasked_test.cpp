@@ -84,6 +84,16 @@ TEST(UnaskedWindow, StaysInSightWhereTheDesktopWouldHideIt) {
   EXPECT_TRUE(WaitUntil([&] { return !window.isMinimized(); }));
 }
 
+TEST(UnaskedWindow, StaysBlockedByItsOwnBoxWhenItComesAgain) {
+  QWidget window(nullptr, Qt::Tool);
+  ShowUnasked(window);
+  QDialog box(&window);
+  box.open();
+  box.windowHandle()->setTransientParent(nullptr);  // As for every dialog on the X server.
+  ShowUnasked(window);
+  EXPECT_NE(window.windowHandle()->transientParent(), box.windowHandle());
+}
+
 TEST(Notices, ComeBackWhenTheDesktopHasClosedThem) {
   // There they are a tooltip.
   qputenv("SWAYSOCK", "sway");
