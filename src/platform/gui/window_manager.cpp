@@ -30,12 +30,19 @@ xcb_atom_t FindAtom(std::string_view name) {
   return reply ? reply->atom : xcb_atom_t{XCB_ATOM_NONE};
 }
 
-void SetAtomOf(const QWidget& window, xcb_atom_t property, xcb_atom_t value) {
-  xcb_change_property(Server(), XCB_PROP_MODE_REPLACE, window.winId(), property, XCB_ATOM_ATOM, 32,
-                      1, &value);
+// QWidget::winId would also give each part of the window's owner a window of its own, which Qt
+// neither moves nor resizes when the scale of the screen changes.
+WId IdOf(QWidget& window) {
+  window.createWinId();
+  return window.windowHandle()->winId();
 }
 
-void SetWindowType(const QWidget& window, xcb_atom_t type) {
+void SetAtomOf(QWidget& window, xcb_atom_t property, xcb_atom_t value) {
+  xcb_change_property(Server(), XCB_PROP_MODE_REPLACE, IdOf(window), property, XCB_ATOM_ATOM, 32, 1,
+                      &value);
+}
+
+void SetWindowType(QWidget& window, xcb_atom_t type) {
   static const xcb_atom_t property = FindAtom("_NET_WM_WINDOW_TYPE");
   SetAtomOf(window, property, type);
 }
@@ -60,9 +67,9 @@ bool IsProgramMinimised() {
 }
 
 // The usual request only marks the window as wanting attention.
-void FocusOnSway(const QWidget& window) {
+void FocusOnSway(QWidget& window) {
   std::ignore =
-      StartProgram(Path("swaymsg"), {"--quiet", QString("[id=%1] focus").arg(window.winId())});
+      StartProgram(Path("swaymsg"), {"--quiet", QString("[id=%1] focus").arg(IdOf(window))});
 }
 
 class ToolWindowType : public QObject {
