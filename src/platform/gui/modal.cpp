@@ -154,8 +154,10 @@ class ChangeOfMind : public QObject {
     }
     question_->reject();
     // Qt has dropped the press. The asker first has to learn that it is declined.
-    const bool chooses = button->isCheckable() && !IsBlocked(*next_window_);
-    if (chooses) QTimer::singleShot(0, button, &QAbstractButton::click);
+    const bool chooses = button->isCheckable() && last_press_.button != Qt::RightButton;
+    if (chooses && !IsBlocked(*next_window_)) {
+      QTimer::singleShot(0, button, &QAbstractButton::click);
+    }
   }
 
   // Another question may have come over this one. Both go.

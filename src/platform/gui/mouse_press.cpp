@@ -1,5 +1,7 @@
 #include "platform/gui/mouse_press.h"
 
+#include <private/qguiapplication_p.h>
+
 #include <QCoreApplication>
 #include <QCursor>
 #include <QMouseEvent>
@@ -43,7 +45,8 @@ MousePress MousePress::Last() {
   const QPointF pointer = QCursor::pos();
   const QMouseEvent now(QEvent::MouseMove, pointer, pointer, Qt::NoButton, Qt::NoButton, {});
   const QEventPoint& kept = now.points().front();
-  return {kept.pressTimestamp(), kept.globalPressPosition().toPoint()};
+  return {kept.pressTimestamp(), kept.globalPressPosition().toPoint(),
+          QGuiApplicationPrivate::mousePressButton};
 }
 
 }  // namespace vexa

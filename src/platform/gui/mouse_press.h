@@ -10,6 +10,7 @@ struct MousePress {
 
   quint64 made_at = 0;
   QPoint place;
+  Qt::MouseButton button = Qt::NoButton;  // None once the pointer has left the place.
 };
 
 }  // namespace vexa

@@ -268,13 +268,12 @@ TEST(MessageBox, ADoubleClickBesideAQuestionIsStillOneOnceThatHasGone) {
 }
 
 // QTest would give the timers their turn behind each event.
-void ClickAtOnce(QWindow& window, QPoint spot) {
+void ClickAtOnce(QWindow& window, QPoint spot, Qt::MouseButton button = Qt::LeftButton) {
   const QPointF place = window.mapToGlobal(spot);
   QTest::lastMouseTimestamp += 1000;
   for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-    const Qt::MouseButtons held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
-    qt_handleMouseEvent(&window, spot, place, held, Qt::LeftButton, type, {},
-                        QTest::lastMouseTimestamp);
+    const Qt::MouseButtons held = type == QEvent::MouseButtonPress ? button : Qt::NoButton;
+    qt_handleMouseEvent(&window, spot, place, held, button, type, {}, QTest::lastMouseTimestamp);
   }
 }
 
@@ -354,10 +353,10 @@ TEST(MessageBox, AChoiceThatIsPressedBesideAQuestionIsMadeUnlessADialogStillBloc
   sell.move(0, 400);  // Clear of the question.
   ShowAndActivate(panel);
   ModalScript script;
-  const auto press_sell_beside_question = [&] {
+  const auto press_sell_beside_question = [&](Qt::MouseButton button) {
     ClickAtOnce(*panel.windowHandle(), buy.geometry().center());
     script.OnDialog([&](QDialog&) {
-      ClickAtOnce(*panel.windowHandle(), sell.geometry().center());
+      ClickAtOnce(*panel.windowHandle(), sell.geometry().center(), button);
       QTest::qWait(50);
     });
     EXPECT_EQ(ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel}),
@@ -365,12 +364,14 @@ TEST(MessageBox, AChoiceThatIsPressedBesideAQuestionIsMadeUnlessADialogStillBloc
     QApplication::processEvents();
   };
   script.OnDialog([&](QDialog& dialog) {
-    press_sell_beside_question();
+    press_sell_beside_question(Qt::LeftButton);
     EXPECT_FALSE(sell.isChecked());
     dialog.reject();
   });
   RunModal(new QDialog(&panel));
-  press_sell_beside_question();
+  press_sell_beside_question(Qt::RightButton);
+  EXPECT_FALSE(sell.isChecked()) << "it would not do so without the question";
+  press_sell_beside_question(Qt::LeftButton);
   EXPECT_TRUE(sell.isChecked());
 }
 
