@@ -162,7 +162,8 @@ TEST_F(OldPricesJourney, OnAReturnAnOrderTakesTheNewPriceAndAsksOnlyIfThatDoesNo
                 return text.startsWith(Format("行情尚未更新，%g 是 ", bid_ + 1));
               })));
   relay_.Set(Relay::kRealTime, {});
-  ASSERT_TRUE(terminal_.WaitForStream(sim_stock::kRebar));
+  // Still on its way, it would pass for the next return's.
+  ASSERT_TRUE(WaitUntil([this] { return BuyPrice() == QString::number(bid_ + 21); }));
 
   LeaveRebarFor(sim_stock::kGold, 30);
   relay_.Set(Relay::kRealTime, {.delay = 300ms});
